@@ -8,6 +8,7 @@
 #include "directory/records/public_groups/group_add_member_result.h"
 #include "directory/records/public_groups/group_trans_ack.h"
 #include "platform/base/localized.h"
+#include "platform/views/text/label.h"
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"

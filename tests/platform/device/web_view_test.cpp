@@ -5,6 +5,7 @@
 #include "platform/views/motion/sight.h"
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 #include "support/test_certificate.h"
 #include "support/test_photo_library.h"
@@ -287,6 +288,42 @@ TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
   const double end = list->contentOffset().y();
   driver.drag({100, 200}, {100, 300}, 0.1);
   EXPECT_LT(list->contentOffset().y(), end) << "the next finger scrolls";
+}
+
+// As in the program's own fields. A finger scrolls there.
+TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
+  pages["/"] = R"(<style>* {margin:0;box-sizing:border-box;border:0;padding:0}
+      body > * {display:block;width:320px;height:60px;font-size:16px;line-height:60px}</style>
+    <input value="one two three"><textarea>one two three</textarea>
+    <div contenteditable>one <b>two</b> three</div><iframe id=letter></iframe><p style="height:900px">
+    <script>letter.contentDocument.designMode = 'on'
+      letter.contentDocument.body.outerHTML = '<body style="margin:0;line-height:60px">one two three'
+      chosen = () => `${(document.activeElement == letter ? letter.contentWindow : self).getSelection()}`</script>)";
+  ASSERT_TRUE(opens());
+  const auto drag = [this](int id, const QPointF& from, const QPointF& to) {
+    const auto touch = [&](Touch::Phase phase, const QPointF& point) {
+      WindowStack::shared().touch(id, phase, point, driver.clock.uptime());
+      driver.advance(0.05);
+      valueOf("0");  // the page has heard of it
+    };
+    touch(Touch::Phase::kBegan, from);
+    touch(Touch::Phase::kMoved, (from + to) / 2);
+    touch(Touch::Phase::kMoved, to);
+    touch(Touch::Phase::kEnded, to);
+  };
+  for (const double line : {30, 90, 150, 210}) {
+    driver.tap({200, line});
+    ASSERT_TRUE(
+        comesTrue(QString("document.activeElement == document.body.children[%1]").arg(int(line / 60))));
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+      drag(Touch::kMouse, {1, line}, {300, line});
+      return valueOf("chosen()") == "one two three";
+    })) << line;
+  }
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    drag(0, {100, 170}, {100, 20});
+    return valueOf("scrollY > 50") == "true";
+  }));
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

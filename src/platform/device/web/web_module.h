@@ -64,6 +64,8 @@ class WebPage {
 
   // A finger: it scrolls, presses, chooses and draws there. The types are those of QTouchEvent.
   virtual void touch(QEvent::Type type, const QPointF& point) = 0;
+  // The left button of the mouse, which chooses words in a text. The types are those of QMouseEvent.
+  virtual void press(QEvent::Type type, const QPointF& point) = 0;
   virtual void pressRightButton(const QPointF& point) = 0;
   virtual void chooseTo(const QPointF& point) = 0;  // from the words that the finger has held
   virtual bool isScrolledAside() const = 0;         // more of it lies to the left

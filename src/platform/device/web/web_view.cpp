@@ -38,6 +38,7 @@ namespace {
 constexpr double kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
 constexpr double kChoosingStep = 0.1;
+constexpr double kMarkingStart = 3;               // points; less is a click
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
 constexpr double kLeavingSeconds = 300;           // for a letter with large files, on a slow line
 constexpr std::size_t kMostLeftPages = 5;         // each takes as much memory as one that is seen
@@ -83,6 +84,14 @@ const QString kHoldsNothing = R"((() => {
   leaving.initEvent('beforeunload', false, true);
   return dispatchEvent(leaving);
 })())";
+
+// Whether one can write there. Editors are often frames that their page has built itself.
+const QString kIsWritable = R"((function isWritable(page, x, y) {
+  const part = page.elementFromPoint(x, y);
+  if (!part?.contentDocument) return !!part?.matches(':read-write');
+  const {left, top} = part.getBoundingClientRect();
+  return isWritable(part.contentDocument, x - left, y - top);
+})(document, %1, %2))";
 
 // As root, the engine would end the whole program for want of its sandbox.
 bool mayStartEngine() { return geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"); }
@@ -497,13 +506,24 @@ void WebView::didMoveToWindow() {
 
 void WebView::touchesBegan(Touch& touch) {
   pointedAt_.reset();  // a page may offer something of its own there
-  isChoosing_ = false;
-  if (page_) page_->touch(QEvent::TouchBegin, touch.location(this));
+  isChoosing_ = isInWriting_ = isMarking_ = false;
+  pressedAt_ = touch.location(this);
+  if (page_) page_->touch(QEvent::TouchBegin, pressedAt_);
+  if (!isEditing_ || touch.id() != Touch::kMouse) return;
+  evaluate(kIsWritable.arg(pressedAt_.x()).arg(pressedAt_.y()),
+           [this](const QString& isWritable) { isInWriting_ = isWritable == "true"; });
 }
 
 void WebView::touchesMoved(Touch& touch) {
   if (!page_) return;
-  if (!isChoosing_) return page_->touch(QEvent::TouchUpdate, touch.location(this));
+  const QPointF place = touch.location(this);
+  if (isInWriting_ && (place - pressedAt_).manhattanLength() > kMarkingStart &&
+      !std::exchange(isMarking_, true)) {
+    page_->touch(QEvent::TouchCancel, pressedAt_);
+    page_->press(QEvent::MouseButtonPress, pressedAt_);
+  }
+  if (isMarking_) return page_->press(QEvent::MouseMove, place);
+  if (!isChoosing_) return page_->touch(QEvent::TouchUpdate, place);
   chooseTo(touch.location());
   // Where it rests at the edge of a list, that goes on.
   choosing_ = Timer::repeating(kChoosingStep, [this, onScreen = touch.location()] { chooseTo(onScreen); });
@@ -520,6 +540,7 @@ void WebView::touchesEnded(Touch& touch) {
   choosing_.stop();
   if (!page_) return;
   becomeFirstResponder();
+  if (std::exchange(isMarking_, false)) return page_->press(QEvent::MouseButtonRelease, touch.location(this));
   // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
   page_->touch(touch.id() == Touch::kByKey ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));
 }
@@ -527,7 +548,9 @@ void WebView::touchesEnded(Touch& touch) {
 void WebView::touchesCancelled(Touch& touch) {
   takesDrag_ = isChoosing_ = false;
   choosing_.stop();
-  if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
+  if (!page_) return;
+  if (std::exchange(isMarking_, false)) return page_->press(QEvent::MouseButtonRelease, touch.location(this));
+  page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
 // To the right one goes back, unless the page itself can go there, or would take along what has been ticked,
@@ -537,7 +560,7 @@ bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (!page_) return false;
   if (isChoosing_) return true;
   const QPointF way = pan_->translation(this);
-  const bool isKept = takesDrag_ || isInUse();
+  const bool isKept = takesDrag_ || isInWriting_ || isInUse();
   if (!isScrollEnabled_) return isKept && std::abs(way.x()) > std::abs(way.y());
   return isKept || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }

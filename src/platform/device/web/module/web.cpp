@@ -146,12 +146,11 @@ class Page : public WebPage {
     view_->standBelowPointer(at.toPoint());
     QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
     view_->send(focus);
-    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-      const bool isDown = type == QEvent::MouseButtonPress;
-      QMouseEvent mouse(type, at, view_->mapToGlobal(at), Qt::RightButton,
-                        isDown ? Qt::RightButton : Qt::NoButton, Qt::NoModifier);
-      view_->send(mouse);
-    }
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+      send(type, at, Qt::RightButton);
+  }
+  void press(QEvent::Type type, const QPointF& point) override {
+    if (view_) send(type, point * view_->zoom(), Qt::LeftButton);
   }
 
   void chooseTo(const QPointF& point) override {
@@ -187,6 +186,11 @@ class Page : public WebPage {
 
  private:
   EnginePage& page() const { return *static_cast<EnginePage*>(view_->page()); }
+  void send(QEvent::Type type, const QPointF& at, Qt::MouseButton button) {
+    QMouseEvent mouse(type, at, view_->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : button,
+                      type == QEvent::MouseButtonRelease ? Qt::NoButton : button, Qt::NoModifier);
+    view_->send(mouse);
+  }
 
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;

@@ -187,9 +187,11 @@ function fitBlock({element, shown, width, change}) {
     const text = element.nextElementSibling;
     if (text && parseFloat(getComputedStyle(text).marginLeft) >= element.offsetWidth) change('margin-left', 0, text);
   }
-  // Beside its label, a value of a fixed width takes what it needs.
+  // Beside its label, a value of a fixed width takes what it needs. A bar that tells its share would be as wide
+  // as the number in it.
+  const isBar = [...element.children].some(part => hasShare(part) && part.offsetWidth < element.clientWidth);
   if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
-      width.unit == 'px' && width.value > room())
+      width.unit == 'px' && width.value > room() && !isBar)
     change('width', 'auto');
 }
 

@@ -943,6 +943,8 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {"<b style='float:left;width:100px'>部门</b><i style='float:left;width:450px'>产品研发中心</i><br "
        "clear=all>",
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
+      {"<p style='float:left;width:450px;background:#eee'><b style='display:block;width:62%'>62%</b>",
+       "boxOf(all('b')[0]).width > 150"},
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
        "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
        "boxOf(all('h3')[1]).left > 100"},

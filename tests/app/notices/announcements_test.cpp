@@ -1627,8 +1627,11 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   valueOf(page, QString("out.href = '%1'").arg(service.http.url("/foreign").toString()));
   click(page, "#out");
   ASSERT_TRUE(comesToHold(page, "window.foreign"));
+  double place =
+      300;  // a wheel that turns on at its place moves what it has moved first, which may be the page
   EXPECT_TRUE(comesTrue([&] {
-    phone.wheel({160, 300}, {0, -100});
+    place = 500 - place;
+    phone.wheel({160, place}, {0, -100});
     return valueOf(page, "foreign.scrollTop > 600") == "true";
   }));
   EXPECT_EQ(page.height(), table.height());

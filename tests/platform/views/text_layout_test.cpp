@@ -138,6 +138,23 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
   for (const QString& line : linesOf(layOut(code, width), code)) EXPECT_NE(line, "-");
 }
 
+TEST(TextLayout, PartsALongCalculationBeforeOneOfItsAmounts) {
+  for (const QStringList& lines : {QStringList{"1200+3500+4800+2600+", "1900=14000"},
+                                   {"2,480+3,560+1,980+", "4,200+760=12,980"},
+                                   {"合计 ", "10,000.00+600.00=", "10,600.00元"},
+                                   {"合计\n", "9,800.00×6%=", "588.00"},
+                                   {"12,580.00+3,450.00=", "¥16,030.00"}}) {
+    const QString text = lines.join("");
+    // Two digits of the next amount would fit.
+    const QString longest = *std::ranges::max_element(lines, {}, &QString::size);
+    const double width = TextLayout::measure(longest + "00", kFont).width();
+    const TextLayout layout = layOut(text, width);
+    const auto shown = linesOf(layout, text);
+    EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
+    EXPECT_EQ(linesOf(layOut(text, layout.size().width()), text), shown) << "in the room that was measured";
+  }
+}
+
 TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {
   const QString text = "会议改到下午三点半，请大家带上自己的笔记本电脑准时参加";
   const int length = static_cast<int>(text.size());

@@ -114,6 +114,31 @@ void keepCells(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
+// Where the amount begins that the line ends within, if it does.
+std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
+  const auto isDigit = [&](int i) { return i >= 0 && i < text.size() && text[i].isDigit(); };
+  const auto isAmount = [&](int i) {
+    const bool isSeparator = text[i] == u',' || text[i] == u'.';
+    return isDigit(i) || (isSeparator && isDigit(i - 1) && isDigit(i + 1)) ||
+           (text[i].category() == QChar::Symbol_Currency && isDigit(i + 1));
+  };
+  int start = line.textStart() + line.textLength();
+  if (line.textLength() < 1 || start >= text.size() || !isAmount(start) || !isAmount(start - 1)) return {};
+  while (start > line.textStart() && isAmount(start - 1)) --start;
+  return start;
+}
+
+// A calculation without blanks is one word for the engine, which parts it anywhere when it is longer than the
+// line: "+1" above "900=14000" would read like other amounts.
+void keepAmounts(QTextLine& line, const QString& text) {
+  static const QString operators = QStringLiteral("+-−*×/÷=≈(（");
+  const auto amount = brokenAmount(line, text);
+  if (!amount || *amount == line.textStart() || !operators.contains(text[*amount - 1])) return;
+  const double width = std::abs(line.cursorToX(*amount) - line.cursorToX(line.textStart()));
+  line.setNumColumns(1);  // or a last line would stay as it is
+  line.setLineWidth(width + kTolerance);
+}
+
 // Whether it looks the same when it is shaped by itself.
 bool mayStandApart(QChar c) {
   return !c.isSpace() && !c.isSurrogate() && c.joiningType() == QChar::Joining_None;
@@ -321,9 +346,21 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       if (wordEnd - line.textStart() > most) own.setWrapMode(QTextOption::WrapAnywhere);
       engine_->setTextOption(own);
     }
-    line.setLineWidth(wraps ? std::max(0.0, limit.width() - indent) + kTolerance : kUnlimited);
+    const double room = std::max(0.0, limit.width() - indent);
+    line.setLineWidth(wraps ? room + kTolerance : kUnlimited);
 
-    if (wraps && option.wrapMode() == QTextOption::WrapAnywhere) keepPunctuation(line, engine_->text());
+    const bool wrapsWords = wraps && option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere;
+    if (wraps && !wrapsWords) keepPunctuation(line, engine_->text());
+    // At the beginning of a paragraph the engine would part even "1,280" from the rest behind its comma.
+    const bool isFilled = wrapsWords && brokenAmount(line, engine_->text()) == line.textStart();
+    if (isFilled) {
+      QTextOption filling = option;
+      filling.setWrapMode(QTextOption::WrapAnywhere);
+      engine_->setTextOption(filling);
+      line.setNumColumns(1);  // or a last line would stay as it is
+      line.setLineWidth(room + kTolerance);
+    }
+    if (wrapsWords) keepAmounts(line, engine_->text());
     if (wraps) keepMentionsAndArrows(line, engine_->text());
     if (wraps) keepCells(line, engine_->text());
 
@@ -346,7 +383,8 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       top += style.leading;
     }
     const double width = line.naturalTextWidth();
-    const double needed = wraps ? roomFor(line, std::max(0.0, limit.width() - indent)) : width;
+    const double needed = wraps ? roomFor(line, room) : width;
+    if (isFilled) engine_->setTextOption(option);
     // What a line is higher than its text goes above the text.
     lines_.push_back({range, indent, top, height, top + height - descent, width});
     top += height;

@@ -106,6 +106,8 @@ TEST(TextLayout, FillsEachLineWithAWordThatIsLongerThanMany) {
   EXPECT_EQ(around.front(), "请看 ");
   EXPECT_EQ(around[lines.size() + 1], "谢谢大家 ");
   EXPECT_EQ(around.back(), lines.back());
+  const QString numbers = QString("13900001007 ").repeated(40);
+  EXPECT_EQ(linesOf(layOut(numbers, 190), numbers), std::vector<QString>(20, numbers.first(24)));
 }
 
 TEST(TextLayout, BeginsNoLineWithAComma) {

@@ -341,6 +341,9 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       if (line.textStart() >= wordEnd) {
         breaks->setPosition(line.textStart());
         wordEnd = breaks->toNextBoundary();
+        // Figures are one word for it, however many blanks stand between them.
+        const auto blank = QStringView(engine_->text()).mid(line.textStart(), most).indexOf(u' ');
+        if (blank >= 0) wordEnd = line.textStart() + blank + 1;
       }
       QTextOption own = option;
       if (wordEnd - line.textStart() > most) own.setWrapMode(QTextOption::WrapAnywhere);

@@ -145,7 +145,8 @@ TEST(TextLayout, PartsALongCalculationBeforeOneOfItsAmounts) {
                                    {"2,480+3,560+1,980+", "4,200+760=12,980"},
                                    {"合计 ", "10,000.00+600.00=", "10,600.00元"},
                                    {"合计\n", "9,800.00×6%=", "588.00"},
-                                   {"12,580.00+3,450.00=", "¥16,030.00"}}) {
+                                   {"12,580.00+3,450.00=", "¥16,030.00"},
+                                   {"12:30~13:45&14:15~", "15:30"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.
     const QString longest = *std::ranges::max_element(lines, {}, &QString::size);

@@ -114,13 +114,13 @@ void keepCells(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// Where the amount begins that the line ends within, if it does.
+// Where the amount, or the time of day, begins that the line ends within, if it does.
 std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
   const auto isDigit = [&](int i) { return i >= 0 && i < text.size() && text[i].isDigit(); };
   const auto isAmount = [&](int i) {
-    const bool isSeparator = text[i] == u',' || text[i] == u'.';
-    return isDigit(i) || (isSeparator && isDigit(i - 1) && isDigit(i + 1)) ||
-           (text[i].category() == QChar::Symbol_Currency && isDigit(i + 1));
+    const bool isSeparator = text[i] == u',' || text[i] == u'.' || text[i] == u':';
+    const bool isSign = text[i].category() == QChar::Symbol_Currency || text[i] == u'@';
+    return isDigit(i) || (isDigit(i + 1) && (isSign || (isSeparator && isDigit(i - 1))));
   };
   int start = line.textStart() + line.textLength();
   if (line.textLength() < 1 || start >= text.size() || !isAmount(start) || !isAmount(start - 1)) return {};
@@ -130,13 +130,15 @@ std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
 
 // A calculation without blanks is one word for the engine, which parts it anywhere when it is longer than the
 // line: "+1" above "900=14000" would read like other amounts.
-void keepAmounts(QTextLine& line, const QString& text) {
-  static const QString operators = QStringLiteral("+-−*×/÷=≈(（");
+void keepAmounts(QTextLine& line, const QString& text, double room) {
   const auto amount = brokenAmount(line, text);
-  if (!amount || *amount == line.textStart() || !operators.contains(text[*amount - 1])) return;
-  const double width = std::abs(line.cursorToX(*amount) - line.cursorToX(line.textStart()));
+  if (!amount || *amount == line.textStart() || text[*amount - 1].isLetterOrNumber()) return;
+  // Half a digit more, since the sign before it may lean out.
+  const double end = (line.cursorToX(*amount) + line.cursorToX(*amount + 1)) / 2;
+  const double width = std::abs(end - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
-  line.setLineWidth(width + kTolerance);
+  line.setLineWidth(width);
+  if (line.textStart() + line.textLength() != *amount) line.setLineWidth(room);  // it would break far earlier
 }
 
 // Whether it looks the same when it is shaped by itself.
@@ -363,7 +365,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       line.setNumColumns(1);  // or a last line would stay as it is
       line.setLineWidth(room + kTolerance);
     }
-    if (wrapsWords) keepAmounts(line, engine_->text());
+    if (wrapsWords) keepAmounts(line, engine_->text(), room + kTolerance);
     if (wraps) keepMentionsAndArrows(line, engine_->text());
     if (wraps) keepCells(line, engine_->text());
 

@@ -131,7 +131,8 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
   for (const QStringList& lines : {QStringList{"一半。", "@陈默辛", "苦了"},
                                    {"一半。@ ", "谢谢"},
                                    {"一半。@\n", "谢谢"},
-                                   {"研发部门 ", "-> 平台组"}}) {
+                                   {"研发部门 ", "-> 平台组"},
+                                   {"会使用 ", "C++吗"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();

@@ -83,14 +83,14 @@ void keepPunctuation(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// The engine may part the "@" of a mention from a Chinese name, and the two characters of an "->". In code a
-// name follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
+// The engine may part the "@" of a mention from a Chinese name, and the signs of "C++" and of an "->". In
+// code a name follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
 void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   const int end = line.textStart() + line.textLength();
   if (line.textLength() < 2 || end >= text.size()) return;
   const bool isMention = text[end - 1] == u'@' && !text[end].isSpace();
-  const bool isArrow = QStringView(text).sliced(end - 1).startsWith(u"-> ");
-  if (!isMention && !isArrow) return;
+  const QStringView around = QStringView(text).sliced(end - 1);
+  if (!isMention && !around.startsWith(u"-> ") && !around.startsWith(u"++")) return;
   const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width - 1);

@@ -157,6 +157,9 @@ TEST(TextLayout, PartsALongCalculationBeforeOneOfItsAmounts) {
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
     EXPECT_EQ(linesOf(layOut(text, layout.size().width()), text), shown) << "in the room that was measured";
   }
+  const QString text = "1,280.00×12=15,360.00，请查收";
+  const double room = TextLayout::measure(text.section(u'，', 0, 0), kFont).width() + 1;
+  EXPECT_EQ(linesOf(layOut(text, room), text).back(), "15,360.00，请查收") << "no line begins with a comma";
 }
 
 TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {

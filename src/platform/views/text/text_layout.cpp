@@ -14,6 +14,8 @@ namespace {
 
 // Three points: the Chinese font's own ellipsis floats in the middle of the line.
 const QString kEllipsis = QStringLiteral("...");
+// They stand behind a word, never at the beginning of a line.
+const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
 // What a picture stands on. An ideograph, since lines may break before and behind it; beside words that are
 // read from the right a sign as wide, which has no direction of its own.
 constexpr QChar kPictureCharacter(u'我'), kPictureCharacterFromRight(u'〓');
@@ -72,10 +74,9 @@ double roomFor(QTextLine& line, double room) {
 // A line that would be followed by a comma ends one character earlier, which the comma then follows. The
 // engine sees to this only where it wraps by words.
 void keepPunctuation(QTextLine& line, const QString& text) {
-  static const QString marks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
   const int end = line.textStart() + line.textLength();
   int last = end;
-  while (last < text.size() && last > line.textStart() && marks.contains(text[last])) --last;
+  while (last < text.size() && last > line.textStart() && kClosingMarks.contains(text[last])) --last;
   if (last == end || last == line.textStart() || text[end - 1] == QChar::LineSeparator) return;
   if (text[last].isLowSurrogate()) --last;
   const double width = std::abs(line.cursorToX(last) - line.cursorToX(line.textStart()));
@@ -114,7 +115,7 @@ void keepCells(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// Where the amount, or the time of day, begins that the line ends within, if it does.
+// Where the amount, or the time of day, begins that the line ends within, or before the mark behind it.
 std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
   const auto isDigit = [&](int i) { return i >= 0 && i < text.size() && text[i].isDigit(); };
   const auto isAmount = [&](int i) {
@@ -123,7 +124,8 @@ std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
     return isDigit(i) || (isDigit(i + 1) && (isSign || (isSeparator && isDigit(i - 1))));
   };
   int start = line.textStart() + line.textLength();
-  if (line.textLength() < 1 || start >= text.size() || !isAmount(start) || !isAmount(start - 1)) return {};
+  if (line.textLength() < 1 || start >= text.size() || !isAmount(start - 1)) return {};
+  if (!isAmount(start) && !kClosingMarks.contains(text[start])) return {};
   while (start > line.textStart() && isAmount(start - 1)) --start;
   return start;
 }

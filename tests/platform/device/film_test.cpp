@@ -112,6 +112,24 @@ TEST_F(Film, StandsUprightInItsColoursSeeksAndPlaysTwice) {
   EXPECT_EQ(failures, 0);
 }
 
+TEST_F(Film, StandsUprightAlsoWhenAFrontCameraHasMirroredIt) {
+  ffmpeg("-f lavfi -i color=0x00ff00:64x64:25:0.1,drawbox=h=32:c=red:t=fill -preset ultrafast " +
+         folder.filePath("lying.mp4"));
+  const QByteArray film = files::read(folder.filePath("lying.mp4")).value();
+  const auto matrix = [](const char* x, const char* y) {
+    return QByteArray::fromHex(x + QByteArray(24, '0') + y + QByteArray(24, '0') + "40000000");
+  };
+  const char *const same = "00010000", *const reversed = "ffff0000";
+  for (const auto& [x, y, colors] : {std::tuple{reversed, same, "redgreen"}, {same, reversed, "greenred"}}) {
+    QByteArray mirrored = film;
+    const qsizetype place = film.lastIndexOf(matrix(same, same));
+    ASSERT_GE(place, 0);
+    files::writeAtomically(folder.filePath("front.mp4"), mirrored.replace(place, 36, matrix(x, y)));
+    const QImage picture = film_file::thumbnail(folder.filePath("front.mp4"), {64, 64});
+    EXPECT_EQ(nameOf(picture.pixelColor(32, 10)) + nameOf(picture.pixelColor(32, 54)), colors);
+  }
+}
+
 // As recent phones record them.
 TEST_F(Film, ForBrightScreensHasItsUsualColours) {
   const QColor skin(0xc0, 0x90, 0x70), sky(0x50, 0x80, 0xc0);

@@ -46,10 +46,15 @@ TEST(StatusBar, ShowsTheTimeAboveEverythingAndTakesNoTouches) {
   const auto below = std::make_shared<View>(QRectF(0, 0, 320, 20));
   phone.show(below);
   Screen screen;
+  screen.show();
   StatusBar& bar = StatusBar::shared();
   EXPECT_TRUE(phone.shows(now));
   phone.advance(60);
   EXPECT_FALSE(phone.shows(now));
+  screen.setLocked(true);
+  phone.clock.setSince1970(1709647629 + 15 * 3600);  // the computer has slept
+  screen.setLocked(false);
+  EXPECT_TRUE(phone.shows(phone.clock.now().toString("HH:mm")));
   EXPECT_EQ(bar.frame(), QRectF(0, 0, 320, 20));
   bar.setHidden(true, true);
   EXPECT_TRUE(bar.frame().isEmpty());

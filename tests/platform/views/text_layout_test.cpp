@@ -106,6 +106,8 @@ TEST(TextLayout, FillsEachLineWithAWordThatIsLongerThanMany) {
   EXPECT_EQ(around.front(), "请看 ");
   EXPECT_EQ(around[lines.size() + 1], "谢谢大家 ");
   EXPECT_EQ(around.back(), lines.back());
+  const QString numbers = QString("13900001007 ").repeated(40);
+  EXPECT_EQ(linesOf(layOut(numbers, 190), numbers), std::vector<QString>(20, numbers.first(24)));
 }
 
 TEST(TextLayout, BeginsNoLineWithAComma) {
@@ -129,13 +131,35 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
   for (const QStringList& lines : {QStringList{"一半。", "@陈默辛", "苦了"},
                                    {"一半。@ ", "谢谢"},
                                    {"一半。@\n", "谢谢"},
-                                   {"研发部门 ", "-> 平台组"}}) {
+                                   {"研发部门 ", "-> 平台组"},
+                                   {"会使用 ", "C++吗"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
   }
   const QString code = "order->customerOfLastYear";
   for (const QString& line : linesOf(layOut(code, width), code)) EXPECT_NE(line, "-");
+}
+
+TEST(TextLayout, PartsALongCalculationBeforeOneOfItsAmounts) {
+  for (const QStringList& lines : {QStringList{"1200+3500+4800+2600+", "1900=14000"},
+                                   {"2,480+3,560+1,980+", "4,200+760=12,980"},
+                                   {"合计 ", "10,000.00+600.00=", "10,600.00元"},
+                                   {"合计\n", "9,800.00×6%=", "588.00"},
+                                   {"12,580.00+3,450.00=", "¥16,030.00"},
+                                   {"12:30~13:45&14:15~", "15:30"}}) {
+    const QString text = lines.join("");
+    // Two digits of the next amount would fit.
+    const QString longest = *std::ranges::max_element(lines, {}, &QString::size);
+    const double width = TextLayout::measure(longest + "00", kFont).width();
+    const TextLayout layout = layOut(text, width);
+    const auto shown = linesOf(layout, text);
+    EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
+    EXPECT_EQ(linesOf(layOut(text, layout.size().width()), text), shown) << "in the room that was measured";
+  }
+  const QString text = "1,280.00×12=15,360.00，请查收";
+  const double room = TextLayout::measure(text.section(u'，', 0, 0), kFont).width() + 1;
+  EXPECT_EQ(linesOf(layOut(text, room), text).back(), "15,360.00，请查收") << "no line begins with a comma";
 }
 
 TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {

@@ -14,6 +14,8 @@ namespace {
 
 // Three points: the Chinese font's own ellipsis floats in the middle of the line.
 const QString kEllipsis = QStringLiteral("...");
+// They stand behind a word, never at the beginning of a line.
+const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
 // What a picture stands on. An ideograph, since lines may break before and behind it; beside words that are
 // read from the right a sign as wide, which has no direction of its own.
 constexpr QChar kPictureCharacter(u'我'), kPictureCharacterFromRight(u'〓');
@@ -72,10 +74,9 @@ double roomFor(QTextLine& line, double room) {
 // A line that would be followed by a comma ends one character earlier, which the comma then follows. The
 // engine sees to this only where it wraps by words.
 void keepPunctuation(QTextLine& line, const QString& text) {
-  static const QString marks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
   const int end = line.textStart() + line.textLength();
   int last = end;
-  while (last < text.size() && last > line.textStart() && marks.contains(text[last])) --last;
+  while (last < text.size() && last > line.textStart() && kClosingMarks.contains(text[last])) --last;
   if (last == end || last == line.textStart() || text[end - 1] == QChar::LineSeparator) return;
   if (text[last].isLowSurrogate()) --last;
   const double width = std::abs(line.cursorToX(last) - line.cursorToX(line.textStart()));
@@ -83,14 +84,14 @@ void keepPunctuation(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// The engine may part the "@" of a mention from a Chinese name, and the two characters of an "->". In code a
-// name follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
+// The engine may part the "@" of a mention from a Chinese name, and the signs of "C++" and of an "->". In
+// code a name follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
 void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   const int end = line.textStart() + line.textLength();
   if (line.textLength() < 2 || end >= text.size()) return;
   const bool isMention = text[end - 1] == u'@' && !text[end].isSpace();
-  const bool isArrow = QStringView(text).sliced(end - 1).startsWith(u"-> ");
-  if (!isMention && !isArrow) return;
+  const QStringView around = QStringView(text).sliced(end - 1);
+  if (!isMention && !around.startsWith(u"-> ") && !around.startsWith(u"++")) return;
   const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width - 1);
@@ -112,6 +113,34 @@ void keepCells(QTextLine& line, const QString& text) {
   const double width = std::abs(line.cursorToX(int(cell)) - line.cursorToX(int(start)));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width + kTolerance);
+}
+
+// Where the amount, or the time of day, begins that the line ends within, or before the mark behind it.
+std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
+  const auto isDigit = [&](int i) { return i >= 0 && i < text.size() && text[i].isDigit(); };
+  const auto isAmount = [&](int i) {
+    const bool isSeparator = text[i] == u',' || text[i] == u'.' || text[i] == u':';
+    const bool isSign = text[i].category() == QChar::Symbol_Currency || text[i] == u'@';
+    return isDigit(i) || (isDigit(i + 1) && (isSign || (isSeparator && isDigit(i - 1))));
+  };
+  int start = line.textStart() + line.textLength();
+  if (line.textLength() < 1 || start >= text.size() || !isAmount(start - 1)) return {};
+  if (!isAmount(start) && !kClosingMarks.contains(text[start])) return {};
+  while (start > line.textStart() && isAmount(start - 1)) --start;
+  return start;
+}
+
+// A calculation without blanks is one word for the engine, which parts it anywhere when it is longer than the
+// line: "+1" above "900=14000" would read like other amounts.
+void keepAmounts(QTextLine& line, const QString& text, double room) {
+  const auto amount = brokenAmount(line, text);
+  if (!amount || *amount == line.textStart() || text[*amount - 1].isLetterOrNumber()) return;
+  // Half a digit more, since the sign before it may lean out.
+  const double end = (line.cursorToX(*amount) + line.cursorToX(*amount + 1)) / 2;
+  const double width = std::abs(end - line.cursorToX(line.textStart()));
+  line.setNumColumns(1);  // or a last line would stay as it is
+  line.setLineWidth(width);
+  if (line.textStart() + line.textLength() != *amount) line.setLineWidth(room);  // it would break far earlier
 }
 
 // Whether it looks the same when it is shaped by itself.
@@ -316,14 +345,29 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       if (line.textStart() >= wordEnd) {
         breaks->setPosition(line.textStart());
         wordEnd = breaks->toNextBoundary();
+        // Figures are one word for it, however many blanks stand between them.
+        const auto blank = QStringView(engine_->text()).mid(line.textStart(), most).indexOf(u' ');
+        if (blank >= 0) wordEnd = line.textStart() + blank + 1;
       }
       QTextOption own = option;
       if (wordEnd - line.textStart() > most) own.setWrapMode(QTextOption::WrapAnywhere);
       engine_->setTextOption(own);
     }
-    line.setLineWidth(wraps ? std::max(0.0, limit.width() - indent) + kTolerance : kUnlimited);
+    const double room = std::max(0.0, limit.width() - indent);
+    line.setLineWidth(wraps ? room + kTolerance : kUnlimited);
 
-    if (wraps && option.wrapMode() == QTextOption::WrapAnywhere) keepPunctuation(line, engine_->text());
+    const bool wrapsWords = wraps && option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere;
+    if (wraps && !wrapsWords) keepPunctuation(line, engine_->text());
+    // At the beginning of a paragraph the engine would part even "1,280" from the rest behind its comma.
+    const bool isFilled = wrapsWords && brokenAmount(line, engine_->text()) == line.textStart();
+    if (isFilled) {
+      QTextOption filling = option;
+      filling.setWrapMode(QTextOption::WrapAnywhere);
+      engine_->setTextOption(filling);
+      line.setNumColumns(1);  // or a last line would stay as it is
+      line.setLineWidth(room + kTolerance);
+    }
+    if (wrapsWords) keepAmounts(line, engine_->text(), room + kTolerance);
     if (wraps) keepMentionsAndArrows(line, engine_->text());
     if (wraps) keepCells(line, engine_->text());
 
@@ -346,7 +390,8 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       top += style.leading;
     }
     const double width = line.naturalTextWidth();
-    const double needed = wraps ? roomFor(line, std::max(0.0, limit.width() - indent)) : width;
+    const double needed = wraps ? roomFor(line, room) : width;
+    if (isFilled) engine_->setTextOption(option);
     // What a line is higher than its text goes above the text.
     lines_.push_back({range, indent, top, height, top + height - descent, width});
     top += height;

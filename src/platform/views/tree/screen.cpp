@@ -370,6 +370,7 @@ void Screen::noteAbsence() {
   // Drafts are saved now, with the word that is just being composed.
   const auto first = WindowStack::shared().firstResponder();
   if (isAway && first && first->textInput()) first->textInput()->finishComposition();
+  if (!isAway) StatusBar::shared().showTime();  // its timer has slept with the computer
   postNotification(isAway ? kApplicationWillResignActiveNotification
                           : kApplicationDidBecomeActiveNotification);
 }

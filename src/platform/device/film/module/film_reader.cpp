@@ -6,6 +6,8 @@ extern "C" {
 #include <libavutil/display.h>
 }
 
+#include <array>
+#include <cstring>
 #include <QFile>
 #include <QScopeGuard>
 #include <span>
@@ -20,8 +22,14 @@ constexpr int kMostPacketsForAFrame = 2000;
 constexpr double kUsualFrameSeconds = 0.04;
 
 int rotationOf(const AVStream* stream) {
-  const uint8_t* matrix = av_stream_get_side_data(stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
-  const double degrees = matrix ? -av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)) : 0;
+  const uint8_t* data = av_stream_get_side_data(stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+  if (!data) return 0;
+  std::array<int32_t, 9> matrix;
+  std::memcpy(matrix.data(), data, sizeof matrix);
+  // Front cameras can mirror what they see. Taken for a turn, that would stand on its head.
+  const bool isMirrored = double(matrix[0]) * matrix[4] < double(matrix[1]) * matrix[3];
+  if (isMirrored) av_display_matrix_flip(matrix.data(), true, false);
+  const double degrees = -av_display_rotation_get(matrix.data());
   return std::isfinite(degrees) ? (qRound(degrees / 90) + 4) % 4 * 90 : 0;
 }
 

@@ -52,6 +52,14 @@ class Announcements : public NoticesTest {
   }
   static Affiche* stored(quint32 sid) { return store().first<Affiche>({"sid = %u", sid}); }
   HtmlBodyTable& show(quint32 sid) { return open<AffiCheDetailViewController>(stored(sid)).tableView(); }
+  // The first reading stores how wide its parts are to be, which the next one begins with.
+  void readTwice(quint32 sid, const std::function<void(WebView& page)>& check) {
+    for (int reading = 0; reading < 2 && !HasFatalFailure(); ++reading) {
+      check(show(sid).webView());
+      EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+      back();
+    }
+  }
   static bool offersReceipt() { return top()->navigationItem()->rightItems().at(0)->isEnabled(); }
 
   AnnouncementDesk& desk = service.app.announcements();
@@ -513,8 +521,7 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
                       row({"1号线", "07:30", "西湖文化广场—武林门—黄龙体育中心—公司", "综合行政", "欧阳振华",
                            "13812345678"}) +
                       "</table>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.buses && document.documentElement.scrollWidth == 320"));
     const QStringList lines =
         valueOf(page,
@@ -525,9 +532,7 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
     EXPECT_LE(lines[8].toInt(), 6) << "a long text has room for some words";
     EXPECT_EQ(lines.count("1"), 11) << lines.join(',').toStdString();
     EXPECT_EQ(valueOf(page, "getComputedStyle(buses.rows[1].cells[0]).borderTopStyle"), "solid");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReading) {
@@ -547,8 +552,7 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       row({"科室", "医疗质量与安全", "护理质量评价", "病历书写合格率", "患者满意度调查",
                            "院感控制考核", "总分"}) +
                       row({"急诊医学科", "93", "90", "97.0%", "95%", "91", "466.0"}) + "</table>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.results && document.documentElement.scrollWidth == 320"));
     EXPECT_EQ(valueOf(page,
                       "(r => [...results.rows[2].cells].map(c => (r.selectNodeContents(c), "
@@ -561,9 +565,7 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
     EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
     EXPECT_GE(valueOf(page, "Math.min(duty.style.zoom || 1, scores.style.zoom || 1)").toDouble(), 0.8)
         << "neither names below each other nor headings are long texts";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, AWideTableInANewsletterLeavesItsTextLargeAndKeepsNamesWholeAtEachReading) {
@@ -586,8 +588,7 @@ TEST_F(Announcements, AWideTableInANewsletterLeavesItsTextLargeAndKeepsNamesWhol
                    roster("besideList") +
                    "</table><div style='border:1px solid red;padding:15px;letter-spacing:1.5px'>" +
                    roster("inCard") + "</div>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.inCard && document.documentElement.scrollWidth == 320"));
     EXPECT_EQ(valueOf(page, "!!text.closest('table[style*=zoom]')"), "false");
     EXPECT_EQ(valueOf(page,
@@ -596,9 +597,7 @@ TEST_F(Announcements, AWideTableInANewsletterLeavesItsTextLargeAndKeepsNamesWhol
                       "(document.createRange()))).join()"),
               "1,1,1,1,1,1")
         << "names and numbers";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, ATableGivesUpItsWideFieldsBeforeItsTextBecomesSmallAtEachReading) {
@@ -611,13 +610,10 @@ TEST_F(Announcements, ATableGivesUpItsWideFieldsBeforeItsTextBecomesSmallAtEachR
                .htmlContent = "<table id=request border=1 width='100%' style='font-size:14px'>" +
                               row({"申请人", "欧阳若曦", "所属部门", "产品设计部"}) +
                               row({"申请日期", "2027-01-04", "单据编号", "QJ202701040017"}) + "</table>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.request && document.documentElement.scrollWidth == 320"));
     EXPECT_GE(valueOf(page, "request.style.zoom || 1").toDouble(), 0.85);
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
@@ -633,8 +629,7 @@ TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
            "<td>失业保险<td>公积金<tr><td>张伟<td>" +
            amounts.join("<td>") + "<tr><td colspan=13>如有疑问请联系人力资源部<tr style='display:none'>" +
            QString("<td width=72>").repeated(13) + "</table></table>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.slip && document.documentElement.scrollWidth == 320"));
     EXPECT_EQ(valueOf(page,
                       "[...slip.rows].filter(r => r.offsetHeight).map(({cells}) => [...cells].map(c => "
@@ -651,9 +646,7 @@ TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
     EXPECT_EQ(valueOf(page, "slip.closest('td').closest('table').style.zoom || 1"), "1");
     EXPECT_EQ(valueOf(page, HtmlBodyTable::fittingScript() + "\nslip.rows.length"), "16")
         << "it runs again when pictures come late";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 // Portals lay their pages out in tables, where one such width made all letters too small to read.
@@ -667,15 +660,12 @@ TEST_F(Announcements, TextsOfAFixedWidthBreakTheirLinesInTablesToo) {
                    text + "<hr width=600><span id=label style='display:inline-block;width:60px'>电话</span>" +
                    "<table style='width:450px' width='100%'><tr><td>" + text + "</table></div></table>" +
                    "<table><tr><td>部门<td><div class=content>" + text + "</div><td>备注</table>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.label && document.documentElement.scrollWidth == 320"));
     EXPECT_EQ(valueOf(page, "[...document.querySelectorAll('table')].map(each => each.style.zoom).join('')"),
               "");
     EXPECT_EQ(valueOf(page, "label.offsetWidth"), "60");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, ATableStaysOnItsColouredCardAndWithinItsFrameAtEachReading) {
@@ -688,15 +678,12 @@ TEST_F(Announcements, ATableStaysOnItsColouredCardAndWithinItsFrameAtEachReading
            "<div style='padding:30px'><div id=frame style='overflow-x:auto'><table width=800><tr><td>部门"
            "<td>值班员<td>联系电话<td>日期<tr><td>市场营销中心<td>欧阳文轩<td>13800138000<td>2027-01-06"
            "</table></div></div>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     EXPECT_TRUE(comesToHold(page,
                             "window.days && days.getBoundingClientRect().right * (days.style.zoom || 1) < "
                             "card.getBoundingClientRect().right - 15"));
     EXPECT_TRUE(comesToHold(page, "frame.scrollWidth <= frame.clientWidth")) << "which would cut it off";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, ALongValueInTheFirstLineOfAFormIsNotSetLikeAHeadingAtEachReading) {
@@ -709,17 +696,14 @@ TEST_F(Announcements, ALongValueInTheFirstLineOfAFormIsNotSetLikeAHeadingAtEachR
                       row({"申请人<td>林悦", "所属部门<td id=department>产品研发中心/客户端一组",
                            "申请日期<td>2026-12-30"}) +
                       row({"剩余天数<td>4.5", "结转天数<td>3.0", "有效期至<td>2027-03-31"}) + "</table>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.department && document.documentElement.scrollWidth == 320"));
     EXPECT_LE(valueOf(page,
                       "(r => (r.selectNodeContents(department), r.getClientRects().length))"
                       "(document.createRange())")
                   .toInt(),
               2);
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
@@ -742,8 +726,7 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               "<p id=present style='margin-left:128pt;text-indent:-128pt;font-size:16pt'>"
                               "参加人员：总经理、各部门负责人、安全员"
                               "<p id=near style='text-indent:32pt'>特此通知。"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.near"));
     valueOf(page, "textOf = e => (r => (r.selectNodeContents(e), r))(document.createRange()), 0");
     EXPECT_EQ(
@@ -760,9 +743,7 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
     EXPECT_EQ(valueOf(page, "textOf(indented).getBoundingClientRect().right < 308"), "true");
     EXPECT_EQ(valueOf(page, "textOf(present).getBoundingClientRect().left"), "12");
     EXPECT_EQ(valueOf(page, "getComputedStyle(near).textIndent"), "42.6667px") << "as it was";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
@@ -801,8 +782,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
   const quint32 sid = publish({.title = "设备巡检",
                                .htmlContent = body.arg("<tr>" + cell.repeated(7),
                                                        "<tr><td>欧阳静怡" + QString("<td>早").repeated(31))});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.line"));
     valueOf(page, "textOf = e => (r => (r.selectNodeContents(e), r))(document.createRange()), 0");
     EXPECT_EQ(
@@ -833,9 +813,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
               "42,42")
         << "room for its number";
     EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAtEachReading) {
@@ -862,8 +840,7 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
                               row("display:flex", "flex:1;font-size:30px", numbers) +
                               row("display:flex", "flex:1;font-size:30px", amounts) +
                               row("", "display:inline-block;width:24%;font-size:30px", numbers) + labels});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.end && document.documentElement.scrollWidth == 320"));
     valueOf(page,
             "boxesOf = e => (r => (r.selectNodeContents(e), r.getClientRects()))(document.createRange()), 0");
@@ -879,9 +856,7 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
             ".every(([label, text]) => label.top == text.top && label.right + 5 <= text.left)"),
         "true")
         << "a label stands beside its text";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) {
@@ -1017,16 +992,13 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
   };
   for (const auto& [markup, condition] : kCases) {
     const quint32 sid = publish({.title = "通知", .htmlContent = markup + "<p id=end>完"});
-    for (int reading = 0; reading < 2; ++reading) {
-      WebView& page = show(sid).webView();
+    readTwice(sid, [&](WebView& page) {
       ASSERT_TRUE(comesToHold(page, "window.end && document.documentElement.scrollWidth == 320"));
       valueOf(page,
               "all = name => [...document.querySelectorAll(name)], boxOf = e => e.getBoundingClientRect(), "
               "linesOf = e => e.getClientRects().length, 0");
       EXPECT_EQ(valueOf(page, condition), "true") << markup.toStdString();
-      EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-      back();
-    }
+    });
   }
 }
 
@@ -1047,8 +1019,7 @@ TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
     <img id=map width=750 height=300 usemap="#places" %1><map name=places>
       <area coords="0,0,375,300" href="#story"><area id=right coords="375,0,750,300" href="#end"></map><p id=end>完)";
   const quint32 sid = publish({.title = "用车", .htmlContent = QString(body).replace("%1", image)});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.end"));
     EXPECT_EQ(valueOf(page,
                       "[reason.firstElementChild, opinion].every(e => e.value.length > 30 && "
@@ -1068,9 +1039,7 @@ TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
         page,
         "(({left, top, width}) => document.elementFromPoint(left + width * 0.6, top + 20).id == 'right')"
         "(map.getBoundingClientRect())"));
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, TheBoxOfAnOptionStandsBeforeItsWordsWhereverTheLineEndsAtEachReading) {
@@ -1081,8 +1050,7 @@ TEST_F(Announcements, TheBoxOfAnOptionStandsBeforeItsWordsWhereverTheLineEndsAtE
             "<input type=checkbox> <label>加辣</label><p><input type=radio>" + QString(letters * 3, u'a');
   }
   const quint32 sid = publish({.title = "订餐", .htmlContent = body + "<p id=end>完"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.end"));
     EXPECT_EQ(valueOf(page,
                       "[...document.querySelectorAll('label')].filter(({lastChild, parentElement}) => {"
@@ -1094,9 +1062,7 @@ TEST_F(Announcements, TheBoxOfAnOptionStandsBeforeItsWordsWhereverTheLineEndsAtE
               "0");
     EXPECT_EQ(valueOf(page, "document.querySelectorAll('p > br + [type=radio], br + br').length"), "0")
         << "no line is left empty";
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
@@ -1212,16 +1178,13 @@ TEST_F(Announcements, WhatHasAWidthOfItsOwnKeepsItWithinALinkOrAMarkedSentenceAt
            "<p><span><table id=box width=200><tr><td><table><tr><td>序号<td>名称</table></table></span>"
            "<p><b id=amounts>" +
            QString("<i style='display:inline-block;width:24%;font-size:20px'>12,000.00</i>").repeated(4)});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.amounts"));
     EXPECT_EQ(valueOf(page,
                       "[label, dots, box, amounts.firstChild].map(part => part.offsetWidth) + "
                       "getComputedStyle(portrait).float"),
               "80,48,200,142left");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 // Away from the office, or when years have passed.
@@ -1252,13 +1215,10 @@ TEST_F(Announcements, PortraitsFillTheirRoundFramesAtEachReadingAndWidePicturesA
        .htmlContent = "<p>" + image + round + " id=face><div id=frame style='overflow:hidden;" + round + ">" +
                       image + "width:100%'></div><p>" + image + "width:100%;height:90px' id=banner>",
        .contentFiles = {photo}});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.banner && [...document.images].every(i => i.naturalWidth == 300)"));
     EXPECT_EQ(valueOf(page, "[face, frame, banner].map(part => part.offsetHeight).join()"), "64,64,592");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
@@ -1283,16 +1243,13 @@ TEST_F(Announcements, TheDateAtTheEndOfALineStaysWithItsTitleAtEachReading) {
                  .arg(title);
   }
   const quint32 sid = publish({.title = "本周要闻", .htmlContent = "<ul id=news>" + lines + "</ul>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.news"));
     EXPECT_TRUE(
         comesToHold(page,
                     "[...news.children].every(line => line.querySelector('span').getBoundingClientRect()"
                     ".bottom <= line.getBoundingClientRect().bottom)"));
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, ButtonsOfSeveralLinesDoNotCoverEachOtherAtEachReading) {
@@ -1300,15 +1257,12 @@ TEST_F(Announcements, ButtonsOfSeveralLinesDoNotCoverEachOtherAtEachReading) {
   for (const char* name : {"同意", "不同意", "转交他人", "查看详情"})
     buttons += QString("<a href='#' style='padding:10px 24px;background:#1890ff'>%1</a> ").arg(name);
   const quint32 sid = publish({.title = "待审批", .htmlContent = "<p id=choices>" + buttons});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.choices"));
     EXPECT_TRUE(comesToHold(page,
                             "(([first, , , last]) => last.top >= first.bottom)"
                             "([...choices.children].map(button => button.getBoundingClientRect()))"));
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, HeadingsAndLinesMeantForPaperAreReadAtAGlanceAtEachReading) {
@@ -1323,8 +1277,7 @@ TEST_F(Announcements, HeadingsAndLinesMeantForPaperAreReadAtAGlanceAtEachReading
                    "<p id=first><span style='font-size:60px'>亲</span>爱的同事们，感谢大家一年来的支持。"
                    "<p id=contact style='text-align:justify'>邮箱：personnel.department@yunshan.example"
                    "<p id=label style='width:80px;text-align:justify;text-align-last:justify'>姓名"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.label"));
     valueOf(page,
             "widthOf = (e, count) => (r => (r.setStart(e.firstChild, 0), r.setEnd(e.firstChild, count), "
@@ -1336,9 +1289,7 @@ TEST_F(Announcements, HeadingsAndLinesMeantForPaperAreReadAtAGlanceAtEachReading
                       ".join()"),
               "24px,24px,60px,60px");
     EXPECT_EQ(valueOf(page, "widthOf(contact, 3) < 50 && widthOf(label, 2) > 70"), "true");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, WhatIsMadeForAWholeScreenOrHasItsOwnScrollBarIsReadInOnePiece) {
@@ -1365,13 +1316,10 @@ TEST_F(Announcements, BulletsAndTicksOfWordProcessorsAreNoLetters) {
                    "<span style='font:7.0pt \"Times New Roman\"'>l </span></span>会议 \uf0d8"
                    "<span style='font-family:Wingdings'>\uf0d8</span>"
                    "<span style='font-family:\"Wingdings 2\"'>R是 £否</span><font face=Wingdings>ü</font>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.text"));
     EXPECT_EQ(valueOf(page, "text.innerText"), "●l 会议 \uf0d8➢☑是 □否✓");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, PointsThatTellTheirLevelOnlyByNameAreNumberedByIt) {
@@ -1380,8 +1328,7 @@ TEST_F(Announcements, PointsThatTellTheirLevelOnlyByNameAreNumberedByIt) {
                .htmlContent = "<ol id=list><li>一<li class=ql-indent-1>甲<li class=ql-indent-1>乙"
                               "<li class=ql-indent-2>子<li>二<li class=ql-indent-1>甲</ol>"
                               "<ol id=plain><li value=4>四<li>五</ol>"});
-  for (int reading = 0; reading < 2; ++reading) {
-    WebView& page = show(sid).webView();
+  readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.plain"));
     EXPECT_EQ(
         valueOf(
@@ -1393,9 +1340,7 @@ TEST_F(Announcements, PointsThatTellTheirLevelOnlyByNameAreNumberedByIt) {
                       " list.children[1].offsetLeft > list.children[0].offsetLeft"),
               "true");
     EXPECT_EQ(valueOf(page, "plain.outerHTML.match(/value/g).length"), "1");
-    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
-    back();
-  }
+  });
 }
 
 TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsForOneThatHasGone) {
@@ -1627,8 +1572,8 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   valueOf(page, QString("out.href = '%1'").arg(service.http.url("/foreign").toString()));
   click(page, "#out");
   ASSERT_TRUE(comesToHold(page, "window.foreign"));
-  double place =
-      300;  // a wheel that turns on at its place moves what it has moved first, which may be the page
+  // A wheel that turns on at its place moves what it has moved first, which may be the page.
+  double place = 300;
   EXPECT_TRUE(comesTrue([&] {
     place = 500 - place;
     phone.wheel({160, place}, {0, -100});

@@ -141,13 +141,16 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
   for (const QString& line : linesOf(layOut(code, width), code)) EXPECT_NE(line, "-");
 }
 
-TEST(TextLayout, PartsALongCalculationBeforeOneOfItsAmounts) {
+TEST(TextLayout, PartsALongCalculationOrRowBeforeOneOfItsAmounts) {
   for (const QStringList& lines : {QStringList{"1200+3500+4800+2600+", "1900=14000"},
                                    {"2,480+3,560+1,980+", "4,200+760=12,980"},
                                    {"合计 ", "10,000.00+600.00=", "10,600.00元"},
                                    {"合计\n", "9,800.00×6%=", "588.00"},
                                    {"12,580.00+3,450.00=", "¥16,030.00"},
-                                   {"12:30~13:45&14:15~", "15:30"}}) {
+                                   {"12:30~13:45&14:15~", "15:30"},
+                                   {"8:30,9:15,10:00,11:30,", "13:45,15:00"},
+                                   {"301,302,303,305,306,", "308,310,312"},
+                                   {"Java,Python,MySQL,", "Redis,Go"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.
     const QString longest = *std::ranges::max_element(lines, {}, &QString::size);

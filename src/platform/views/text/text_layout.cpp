@@ -130,17 +130,30 @@ std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
   return start;
 }
 
-// A calculation without blanks is one word for the engine, which parts it anywhere when it is longer than the
-// line: "+1" above "900=14000" would read like other amounts.
-void keepAmounts(QTextLine& line, const QString& text, double room) {
+// A calculation or a row without blanks is one word for the engine, which parts it anywhere when it is longer
+// than the line: "+1" above "900=14000" would read like other amounts. It had better end before the amount,
+// or behind the last comma.
+std::optional<int> betterEnd(const QTextLine& line, const QString& text) {
+  const int start = line.textStart(), end = start + line.textLength();
   const auto amount = brokenAmount(line, text);
-  if (!amount || *amount == line.textStart() || text[*amount - 1].isLetterOrNumber()) return;
+  if (amount && *amount > start && !text[*amount - 1].isLetterOrNumber()) return amount;
+  const auto isWestern = [&](int i) { return text[i].isDigit() || text[i].script() == QChar::Script_Latin; };
+  const bool isTorn = end > start && end < text.size() && isWestern(end - 1) &&
+                      (isWestern(end) || kClosingMarks.contains(text[end]));
+  if (!amount && !isTorn) return {};
+  const int next = start + int(QStringView(text).sliced(start, end - start).lastIndexOf(u',')) + 1;
+  return next > start && next < end ? std::optional(next) : std::nullopt;
+}
+
+void keepAmounts(QTextLine& line, const QString& text, double room) {
+  const auto next = betterEnd(line, text);
+  if (!next) return;
   // Half a digit more, since the sign before it may lean out.
-  const double end = (line.cursorToX(*amount) + line.cursorToX(*amount + 1)) / 2;
+  const double end = (line.cursorToX(*next) + line.cursorToX(*next + 1)) / 2;
   const double width = std::abs(end - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width);
-  if (line.textStart() + line.textLength() != *amount) line.setLineWidth(room);  // it would break far earlier
+  if (line.textStart() + line.textLength() != *next) line.setLineWidth(room);  // it would break far earlier
 }
 
 // Whether it looks the same when it is shaped by itself.

@@ -132,7 +132,8 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
                                    {"一半。@ ", "谢谢"},
                                    {"一半。@\n", "谢谢"},
                                    {"研发部门 ", "-> 平台组"},
-                                   {"会使用 ", "C++吗"}}) {
+                                   {"会使用 ", "C++吗"},
+                                   {"放在", "\\\\nas01"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
@@ -150,7 +151,8 @@ TEST(TextLayout, PartsALongCalculationOrRowBeforeOneOfItsAmounts) {
                                    {"12:30~13:45&14:15~", "15:30"},
                                    {"8:30,9:15,10:00,11:30,", "13:45,15:00"},
                                    {"301,302,303,305,306,", "308,310,312"},
-                                   {"Java,Python,MySQL,", "Redis,Go"}}) {
+                                   {"C++,Python,MySQL,", "Redis,Go"},
+                                   {"1380000×12×", "95%"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.
     const QString longest = *std::ranges::max_element(lines, {}, &QString::size);

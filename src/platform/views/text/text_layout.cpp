@@ -84,14 +84,21 @@ void keepPunctuation(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// The engine may part the "@" of a mention from a Chinese name, and the signs of "C++" and of an "->". In
-// code a name follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
+// The engine may part the signs of "C++" and of "\\server".
+bool endsWithinSigns(const QTextLine& line, const QString& text) {
+  const int end = line.textStart() + line.textLength();
+  if (line.textLength() < 1 || end >= text.size()) return false;
+  return text[end] == text[end - 1] && (text[end] == u'+' || text[end] == u'\\');
+}
+
+// The engine may also part the "@" of a mention from a Chinese name, and the signs of an "->". In code a name
+// follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
 void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   const int end = line.textStart() + line.textLength();
   if (line.textLength() < 2 || end >= text.size()) return;
   const bool isMention = text[end - 1] == u'@' && !text[end].isSpace();
-  const QStringView around = QStringView(text).sliced(end - 1);
-  if (!isMention && !around.startsWith(u"-> ") && !around.startsWith(u"++")) return;
+  const bool isArrow = QStringView(text).sliced(end - 1).startsWith(u"-> ");
+  if (!isMention && !isArrow && !endsWithinSigns(line, text)) return;
   const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width - 1);
@@ -121,6 +128,7 @@ std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
   const auto isAmount = [&](int i) {
     const bool isSeparator = text[i] == u',' || text[i] == u'.' || text[i] == u':';
     const bool isSign = text[i].category() == QChar::Symbol_Currency || text[i] == u'@';
+    if (text[i] == u'%') return isDigit(i - 1);
     return isDigit(i) || (isDigit(i + 1) && (isSign || (isSeparator && isDigit(i - 1))));
   };
   int start = line.textStart() + line.textLength();
@@ -154,6 +162,15 @@ void keepAmounts(QTextLine& line, const QString& text, double room) {
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width);
   if (line.textStart() + line.textLength() != *next) line.setLineWidth(room);  // it would break far earlier
+}
+
+// Whether more of a word that is longer than the line would fit. At the beginning of a paragraph the engine
+// would part even "1,280" from the rest behind its comma, and anywhere "C++,Java,Python" between its signs.
+bool isEndedTooSoon(const QTextLine& line, const QString& text) {
+  const QStringView shown = QStringView(text).sliced(line.textStart(), line.textLength());
+  const auto isOfWord = [](QChar c) { return c > u' ' && c < QChar(0x7F); };
+  return brokenAmount(line, text) == line.textStart() ||
+         (endsWithinSigns(line, text) && std::ranges::all_of(shown, isOfWord));
 }
 
 // Whether it looks the same when it is shaped by itself.
@@ -371,8 +388,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
 
     const bool wrapsWords = wraps && option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere;
     if (wraps && !wrapsWords) keepPunctuation(line, engine_->text());
-    // At the beginning of a paragraph the engine would part even "1,280" from the rest behind its comma.
-    const bool isFilled = wrapsWords && brokenAmount(line, engine_->text()) == line.textStart();
+    const bool isFilled = wrapsWords && isEndedTooSoon(line, engine_->text());
     if (isFilled) {
       QTextOption filling = option;
       filling.setWrapMode(QTextOption::WrapAnywhere);

@@ -152,7 +152,9 @@ TEST(TextLayout, PartsALongCalculationOrRowBeforeOneOfItsAmounts) {
                                    {"8:30,9:15,10:00,11:30,", "13:45,15:00"},
                                    {"301,302,303,305,306,", "308,310,312"},
                                    {"C++,Python,MySQL,", "Redis,Go"},
-                                   {"1380000×12×", "95%"}}) {
+                                   {"1380000×12×", "95%"},
+                                   {"1.2,-0.8,-5.5,-2.5,", "-13.1"},
+                                   {"1,280.00×12pcs+", "3,500.00×5pcs"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.
     const QString longest = *std::ranges::max_element(lines, {}, &QString::size);
@@ -332,6 +334,9 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "各位同事：今天 18:00 封版，请大家确认各自模块的状态。灰度环境已经部署好了（共 3 "
       "台），还剩两个一般问题，"
       "预计下午回归完；如有疑问，请在群里说一声，或者直接打电话给我。“先上线，再优化”不是好办法！",
+      "报价12台×¥1,280.00=15,360.00元，95% "
+      "95%,12/31=8:30,C++,3500,\\\\nas01\\share+C++,Java,Python,-12,5pcs;C++;Go+"
+      "(1200+800)×5pcs+13900001007,13900001008,13900001009，库存差异：3.5、-12、8:30",
       "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 "
       "key 要换，@陈默 @林悦 @Jeff 请跟进@所有人",
       "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد "

@@ -58,19 +58,6 @@ void narrowQuotes(QString& string) {
   }
 }
 
-// The least room in which the engine breaks the line as it has just done in `room`. That is more than the
-// line's width where a glyph leans out over a space: the engine asks for room for it, but doesn't count it.
-double roomFor(QTextLine& line, double room) {
-  const int length = line.textLength();
-  const double width = line.naturalTextWidth();
-  for (double more = 0;; more = std::max(0.5, 2 * more)) {
-    const double tried = std::min(width + more, room);
-    line.setNumColumns(1);  // or a last line would stay as it is
-    line.setLineWidth(tried < room ? tried : room + kTolerance);
-    if (line.textLength() == length || tried == room) return std::max(tried, width);
-  }
-}
-
 // A line that would be followed by a comma ends one character earlier, which the comma then follows. The
 // engine sees to this only where it wraps by words.
 void keepPunctuation(QTextLine& line, const QString& text) {
@@ -84,21 +71,14 @@ void keepPunctuation(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// The engine may part the signs of "C++" and of "\\server".
-bool endsWithinSigns(const QTextLine& line, const QString& text) {
-  const int end = line.textStart() + line.textLength();
-  if (line.textLength() < 1 || end >= text.size()) return false;
-  return text[end] == text[end - 1] && (text[end] == u'+' || text[end] == u'\\');
-}
-
-// The engine may also part the "@" of a mention from a Chinese name, and the signs of an "->". In code a name
+// The engine may part the "@" of a mention from a Chinese name, and the signs of an "->". In code a name
 // follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
 void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   const int end = line.textStart() + line.textLength();
   if (line.textLength() < 2 || end >= text.size()) return;
   const bool isMention = text[end - 1] == u'@' && !text[end].isSpace();
   const bool isArrow = QStringView(text).sliced(end - 1).startsWith(u"-> ");
-  if (!isMention && !isArrow && !endsWithinSigns(line, text)) return;
+  if (!isMention && !isArrow) return;
   const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width - 1);
@@ -122,55 +102,75 @@ void keepCells(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// Where the amount, or the time of day, begins that the line ends within, or before the mark behind it.
-std::optional<int> brokenAmount(const QTextLine& line, const QString& text) {
-  const auto isDigit = [&](int i) { return i >= 0 && i < text.size() && text[i].isDigit(); };
-  const auto isAmount = [&](int i) {
-    const bool isSeparator = text[i] == u',' || text[i] == u'.' || text[i] == u':';
-    const bool isSign = text[i].category() == QChar::Symbol_Currency || text[i] == u'@';
-    if (text[i] == u'%') return isDigit(i - 1);
-    return isDigit(i) || (isDigit(i + 1) && (isSign || (isSeparator && isDigit(i - 1))));
+// Where the western word, the amount or the time of day begins that the line ends within, or before the mark
+// behind it. The engine parts also the signs of "C++" and of "\\server".
+std::optional<int> tornWord(const QTextLine& line, const QString& text) {
+  const auto at = [&](int i) { return i >= 0 && i < text.size() ? text[i] : QChar(); };
+  const auto isDigit = [&](int i) { return at(i).isDigit(); };
+  const auto isWestern = [&](int i) { return isDigit(i) || at(i).script() == QChar::Script_Latin; };
+  const auto isOfWord = [&](int i) {
+    const QChar c = text[i];
+    if (c == u'-') return isDigit(i + 1) && !isWestern(i - 1) && at(i - 1) != u')';
+    if (c == u'+' || c == u'\\') return at(i - 1) == c || at(i + 1) == c;
+    if (c == u'%') return isDigit(i - 1);
+    if (c == u',' || c == u'.' || c == u':') return isDigit(i - 1) && isDigit(i + 1);
+    if (c == u'@' || c.category() == QChar::Symbol_Currency) return isDigit(i + 1);
+    return c == u'(' || isWestern(i);
   };
   int start = line.textStart() + line.textLength();
-  if (line.textLength() < 1 || start >= text.size() || !isAmount(start - 1)) return {};
-  if (!isAmount(start) && !kClosingMarks.contains(text[start])) return {};
-  while (start > line.textStart() && isAmount(start - 1)) --start;
+  if (line.textLength() < 1 || start >= text.size() || !isOfWord(start - 1)) return {};
+  if (!isOfWord(start) && !kClosingMarks.contains(text[start])) return {};
+  while (start > line.textStart() && isOfWord(start - 1)) --start;
   return start;
 }
 
 // A calculation or a row without blanks is one word for the engine, which parts it anywhere when it is longer
-// than the line: "+1" above "900=14000" would read like other amounts. It had better end before the amount,
-// or behind the last comma.
-std::optional<int> betterEnd(const QTextLine& line, const QString& text) {
-  const int start = line.textStart(), end = start + line.textLength();
-  const auto amount = brokenAmount(line, text);
-  if (amount && *amount > start && !text[*amount - 1].isLetterOrNumber()) return amount;
-  const auto isWestern = [&](int i) { return text[i].isDigit() || text[i].script() == QChar::Script_Latin; };
-  const bool isTorn = end > start && end < text.size() && isWestern(end - 1) &&
-                      (isWestern(end) || kClosingMarks.contains(text[end]));
-  if (!amount && !isTorn) return {};
-  const int next = start + int(QStringView(text).sliced(start, end - start).lastIndexOf(u',')) + 1;
-  return next > start && next < end ? std::optional(next) : std::nullopt;
-}
-
-void keepAmounts(QTextLine& line, const QString& text, double room) {
-  const auto next = betterEnd(line, text);
-  if (!next) return;
-  // Half a digit more, since the sign before it may lean out.
-  const double end = (line.cursorToX(*next) + line.cursorToX(*next + 1)) / 2;
-  const double width = std::abs(end - line.cursorToX(line.textStart()));
+// than the line: "+1" above "900=14000" would read like other amounts. The line ends before the amount, or
+// behind the last comma of those with nothing else between them. Called while it may end anywhere.
+void keepWords(QTextLine& line, const QString& text, double room) {
+  const int start = line.textStart();
   line.setNumColumns(1);  // or a last line would stay as it is
+  line.setLineWidth(room);
+  auto next = tornWord(line, text);
+  if (next == start)
+    next = start + int(QStringView(text).sliced(start, line.textLength()).lastIndexOf(u',')) + 1;
+  if (!next || *next == start || *next == start + line.textLength()) return;
+  // Half a character more, since the sign before it may lean out.
+  const double end = (line.cursorToX(*next) + line.cursorToX(*next + 1)) / 2;
+  const double width = std::abs(end - line.cursorToX(start));
+  line.setNumColumns(1);
   line.setLineWidth(width);
-  if (line.textStart() + line.textLength() != *next) line.setLineWidth(room);  // it would break far earlier
 }
 
-// Whether more of a word that is longer than the line would fit. At the beginning of a paragraph the engine
-// would part even "1,280" from the rest behind its comma, and anywhere "C++,Java,Python" between its signs.
-bool isEndedTooSoon(const QTextLine& line, const QString& text) {
-  const QStringView shown = QStringView(text).sliced(line.textStart(), line.textLength());
-  const auto isOfWord = [](QChar c) { return c > u' ' && c < QChar(0x7F); };
-  return brokenAmount(line, text) == line.textStart() ||
-         (endsWithinSigns(line, text) && std::ranges::all_of(shown, isOfWord));
+// Ends the line where it reads best.
+void breakLine(QTextLine& line, QTextLayout& engine, bool wrapsWords, double width) {
+  line.setLineWidth(width);
+  const QString text = engine.text();
+  const QTextOption option = engine.textOption();
+  if (!wrapsWords) {
+    keepPunctuation(line, text);
+  } else if (tornWord(line, text)) {
+    QTextOption anywhere = option;
+    anywhere.setWrapMode(QTextOption::WrapAnywhere);
+    engine.setTextOption(anywhere);
+    keepWords(line, text, width);
+  }
+  keepMentionsAndArrows(line, text);
+  keepCells(line, text);
+  engine.setTextOption(option);
+}
+
+// The least room in which the line is broken as it has just been in `room`. That is more than its width where
+// a glyph leans out over a space: the engine asks for room for it, but doesn't count it.
+double roomFor(QTextLine& line, QTextLayout& engine, bool wrapsWords, double room) {
+  const int length = line.textLength();
+  const double width = line.naturalTextWidth();
+  for (double more = 0;; more = std::max(0.5, 2 * more)) {
+    const double tried = std::min(width + more, room);
+    line.setNumColumns(1);  // or a last line would stay as it is
+    breakLine(line, engine, wrapsWords, tried < room ? tried : room + kTolerance);
+    if (line.textLength() == length || tried == room) return std::max(tried, width);
+  }
 }
 
 // Whether it looks the same when it is shaped by itself.
@@ -356,11 +356,11 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
   size_t run = 0;
   double top = 0;
   const QTextOption option = engine_->textOption();
+  const bool wrapsWords = option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere;
   const int most = visibleLength(text, limit.width(), 1);
   // The engine would read a word that is longer than any line to its end for each line of it.
   std::optional<QTextBoundaryFinder> breaks;
-  if (option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere && text.length() > most)
-    breaks.emplace(QTextBoundaryFinder::Line, engine_->text());
+  if (wrapsWords && text.length() > most) breaks.emplace(QTextBoundaryFinder::Line, engine_->text());
   qsizetype wordEnd = 0;
   engine_->beginLayout();
   while (maxLines == 0 || lineCount() < maxLines) {
@@ -384,21 +384,11 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       engine_->setTextOption(own);
     }
     const double room = std::max(0.0, limit.width() - indent);
-    line.setLineWidth(wraps ? room + kTolerance : kUnlimited);
-
-    const bool wrapsWords = wraps && option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere;
-    if (wraps && !wrapsWords) keepPunctuation(line, engine_->text());
-    const bool isFilled = wrapsWords && isEndedTooSoon(line, engine_->text());
-    if (isFilled) {
-      QTextOption filling = option;
-      filling.setWrapMode(QTextOption::WrapAnywhere);
-      engine_->setTextOption(filling);
-      line.setNumColumns(1);  // or a last line would stay as it is
-      line.setLineWidth(room + kTolerance);
+    if (wraps) {
+      breakLine(line, *engine_, wrapsWords, room + kTolerance);
+    } else {
+      line.setLineWidth(kUnlimited);
     }
-    if (wrapsWords) keepAmounts(line, engine_->text(), room + kTolerance);
-    if (wraps) keepMentionsAndArrows(line, engine_->text());
-    if (wraps) keepCells(line, engine_->text());
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;
@@ -419,8 +409,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       top += style.leading;
     }
     const double width = line.naturalTextWidth();
-    const double needed = wraps ? roomFor(line, room) : width;
-    if (isFilled) engine_->setTextOption(option);
+    const double needed = wraps ? roomFor(line, *engine_, wrapsWords, room) : width;
     // What a line is higher than its text goes above the text.
     lines_.push_back({range, indent, top, height, top + height - descent, width});
     top += height;

@@ -339,7 +339,9 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "(1200+800)×5pcs+13900001007,13900001008,13900001009，库存差异：3.5、-12、8:30",
       "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 "
       "key 要换，@陈默 @林悦 @Jeff 请跟进@所有人",
-      "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد "
+      "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc 10237,10238,10245,10301 "
+      "C++,Java,Python,MySQL وسطر آخر! "
+      "שלום עולם نرجو تأكيد موعد "
       "الاجتماع غدا",
       "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really "
       "🙏 "

@@ -135,11 +135,11 @@ void keepWords(QTextLine& line, const QString& text, double room) {
   if (next == start)
     next = start + int(QStringView(text).sliced(start, line.textLength()).lastIndexOf(u',')) + 1;
   if (!next || *next == start || *next == start + line.textLength()) return;
-  // Half a character more, since the sign before it may lean out.
-  const double end = (line.cursorToX(*next) + line.cursorToX(*next + 1)) / 2;
-  const double width = std::abs(end - line.cursorToX(start));
-  line.setNumColumns(1);
-  line.setLineWidth(width);
+  // An emoji is one column of several characters. Widths don't help where both directions of writing meet.
+  int columns = *next - start;
+  do {
+    line.setNumColumns(columns);
+  } while (start + line.textLength() > *next && --columns > 0);
 }
 
 // Ends the line where it reads best.

@@ -324,6 +324,23 @@ TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
     drag(0, {100, 170}, {100, 20});
     return valueOf("scrollY > 50") == "true";
   }));
+
+  const auto list = std::make_shared<ScrollView>(web->frame());
+  web->setFrame({0, 0, 320, 900});
+  list->setContentSize({320, 900});
+  web->setScrollEnabled(false);
+  list->addSubview(web);
+  driver.show(list);
+  pages["/"] =
+      "<textarea style='width:300px;height:180px;font-size:16px;line-height:60px'>one\ntwo\nthree</textarea>";
+  ASSERT_TRUE(opens());
+  driver.tap({200, 100});
+  ASSERT_TRUE(comesTrue("document.activeElement.matches('textarea')"));
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    drag(Touch::kMouse, {9, 40}, {100, 160});
+    return valueOf("`${getSelection()}`") == "one\ntwo\nthree";
+  })) << "several lines, in a notice";
+  EXPECT_EQ(list->contentOffset().y(), 0);
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

@@ -554,13 +554,13 @@ void WebView::touchesCancelled(Touch& touch) {
 }
 
 // To the right one goes back, unless the page itself can go there, or would take along what has been ticked,
-// drawn or written: a mouse that chooses words goes that way, too. Up and down, a list moves its pages.
+// drawn or written. Up and down, a list moves its pages, but not while words are being chosen there.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
-  if (isChoosing_) return true;
+  if (isChoosing_ || isInWriting_) return true;
   const QPointF way = pan_->translation(this);
-  const bool isKept = takesDrag_ || isInWriting_ || isInUse();
+  const bool isKept = takesDrag_ || isInUse();
   if (!isScrollEnabled_) return isKept && std::abs(way.x()) > std::abs(way.y());
   return isKept || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }

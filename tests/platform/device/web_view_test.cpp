@@ -296,8 +296,8 @@ TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
       body > * {display:block;width:320px;height:60px;font-size:16px;line-height:60px}</style>
     <input value="one two three"><textarea>one two three</textarea>
     <div contenteditable>one <b>two</b> three</div><iframe id=letter></iframe><p style="height:900px">
-    <script>letter.contentDocument.designMode = 'on'
-      letter.contentDocument.body.outerHTML = '<body style="margin:0;line-height:60px">one two three'
+    <script>
+      letter.contentDocument.body.outerHTML = '<body contenteditable style="margin:0 9px;line-height:60px">one two three'
       chosen = () => `${(document.activeElement == letter ? letter.contentWindow : self).getSelection()}`</script>)";
   ASSERT_TRUE(opens());
   const auto drag = [this](int id, const QPointF& from, const QPointF& to) {

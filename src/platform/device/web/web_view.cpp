@@ -88,6 +88,8 @@ const QString kHoldsNothing = R"((() => {
 // Whether one can write there. Editors are often frames that their page has built itself.
 const QString kIsWritable = R"((function isWritable(page, x, y) {
   const part = page.elementFromPoint(x, y);
+  // Beside and below the text of a letter there is only the page around it.
+  if (part == page.documentElement) return page.body.matches(':read-write');
   if (!part?.contentDocument) return !!part?.matches(':read-write');
   const {left, top} = part.getBoundingClientRect();
   return isWritable(part.contentDocument, x - left, y - top);

@@ -510,6 +510,37 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   EXPECT_GT(linesOfNumber(icon + columns(16)), 1);
 }
 
+TEST_F(Announcements, DatesHoursAndPhoneNumbersWithinTheTextOfATableStayWhole) {
+  const auto row = [](const QString& when) {
+    return "<tr><td>清点各仓库库存并与财务账核对，差异超过 1% 的商品须重新盘点<td>仓储物流部<td>" + when +
+           "<td>盘点表双方签字，差异说明归档";
+  };
+  const quint32 sid = publish(
+      {.title = "重点工作分工",
+       .htmlContent = "<table id=plan border=1 cellpadding=5 width=700>" + row("2027-01-04~2027-01-08") +
+                      row("2027-01-11 至 2027-01-15") + row("周二下午（14:00-15:30）") +
+                      row("李小姐 0574-87651234 转 806") +
+                      "</table><table><tr><td><textarea id=remark>2027-01-04 前回复</textarea></table>"});
+  readTwice(sid, [&](WebView& page) {
+    ASSERT_TRUE(comesToHold(page, "window.plan && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page, R"((() => {
+      const number = document.createRange(), lines = [];
+      const texts = document.createTreeWalker(plan, NodeFilter.SHOW_TEXT);
+      while (texts.nextNode()) {
+        const text = texts.currentNode;
+        for (const {0: {length}, index} of text.data.matchAll(/[\d:]+(-[\d:]+)+/g)) {
+          number.setStart(text, index);
+          number.setEnd(text, index + length);
+          lines.push(number.getClientRects().length);
+        }
+      }
+      return lines.join();
+    })())"),
+              "1,1,1,1,1,1");
+    EXPECT_EQ(valueOf(page, "remark.value"), "2027-01-04 前回复");
+  });
+}
+
 TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
   const auto row = [](const QStringList& texts) {
     const QString cell = "<td style='padding:0 7px;word-break:break-all'><p style='font-size:16px'>";

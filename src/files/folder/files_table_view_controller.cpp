@@ -17,7 +17,7 @@
 #include "utilities/text.h"
 
 #include <QFileInfo>
-#include <QSet>
+#include <QHash>
 
 namespace {
 
@@ -32,14 +32,10 @@ QString importedPath(const PickedMedia& media, const QString& folder) {
   return local_files::freePath(folder, media.title, extension, "music");
 }
 
-std::vector<IndexPath> rowsMissingIn(const local_files::Entries& others, const local_files::Entries& files) {
-  QSet<std::pair<QString, double>> known;
-  for (const auto& other : others) known.insert({other.name, other.created});
-  std::vector<IndexPath> rows;
-  for (int row = 0; row < int(files.size()); ++row) {
-    const auto& file = files[size_t(row)];
-    if (!known.contains({file.name, file.created})) rows.push_back({.section = 0, .row = row});
-  }
+QHash<QString, IndexPath> rowsByName(const local_files::Entries& files) {
+  QHash<QString, IndexPath> rows;
+  for (int row = 0; row < int(files.size()); ++row)
+    rows.insert(files[size_t(row)].name, {.section = 0, .row = row});
   return rows;
 }
 
@@ -148,8 +144,18 @@ void FilesTableViewController::listAnew() {
   auto files = local_files::ofType(type_, folder_);
   if (files == allFiles_) return;
   tableView_->beginUpdates();
-  tableView_->deleteRows(rowsMissingIn(files, allFiles_), RowAnimation::kFade);
-  tableView_->insertRows(rowsMissingIn(allFiles_, files), RowAnimation::kFade);
+  const auto before = rowsByName(allFiles_), now = rowsByName(files);
+  for (const auto& [name, row] : before.asKeyValueRange()) {
+    const auto place = now.constFind(name);
+    if (place == now.cend()) {
+      tableView_->deleteRows({row}, RowAnimation::kFade);
+    } else if (files[size_t(place->row)].created != allFiles_[size_t(row.row)].created) {
+      tableView_->moveRow(row, *place);  // saved anew, it is still the one that the keys have reached
+    }
+  }
+  for (const auto& [name, row] : now.asKeyValueRange()) {
+    if (!before.contains(name)) tableView_->insertRows({row}, RowAnimation::kFade);
+  }
   allFiles_ = std::move(files);
   tableView_->endUpdates();
   for (const IndexPath path : tableView_->indexPathsForVisibleRows()) {

@@ -261,6 +261,32 @@ TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {
   EXPECT_FALSE(phone.shows("工资表") || phone.shows("体检"));
 }
 
+TEST_F(MyFolder, ADocumentThatIsSavedWhileTheKeysAreOnItIsTheOneThatReturnSends) {
+  begin("huangting");
+  put("doc/报价.xlsx");
+  put("doc/工资表.xlsx");
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  const auto chat = top();
+  router::chooseFileForChat(chat);
+  phone.advance(1);
+  go({"文档"});
+  const auto isAbove = [&](const QString& name, const QString& other) {
+    return ScreenDriver::middleOf(*phone.viewShowing(name)).y() <
+           ScreenDriver::middleOf(*phone.viewShowing(other)).y();
+  };
+  const bool isPriceFirst = isAbove("报价", "工资表");
+  const QString first = isPriceFirst ? "报价" : "工资表", second = isPriceFirst ? "工资表" : "报价";
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Down);
+  files::writeAtomically(pathOf("doc/" + second + ".xlsx"), "改");  // as office programs save
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return phone.advance(1), isAbove(second, first); }));
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(top(), chat);
+  EXPECT_TRUE(phone.shows(second) && !phone.shows(first));
+}
+
 TEST_F(MyFolder, APictureOfTheGridIsForwardedFromTheBrowser) {
   begin("huangting");
   for (const char* name : {"草地", "湖"})

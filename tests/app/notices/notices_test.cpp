@@ -74,6 +74,15 @@ void NoticesTest::click(WebView& page, const QString& selector) {
   phone.tap(page.convert(QPointF(middle[0].toDouble(), middle[1].toDouble()), nullptr));
 }
 
+void NoticesTest::writeIn(WebView& page, const QString& selector) {
+  const QString isThere = QString("document.activeElement == document.querySelector(`%1`)").arg(selector);
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+    click(page, selector);
+    return page.textInput() && valueOf(page, isThere) == "true";
+  }));
+  phone.type("a");
+}
+
 bool NoticesTest::copiesAll(WebView& page, const QString& selector, const QString& text) {
   click(page, selector);
   return comesTrue([&] {  // a page that has just come may not hear them yet

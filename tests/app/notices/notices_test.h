@@ -30,6 +30,7 @@ class NoticesTest : public SettingsTest {
   QString valueOf(WebView& page, const QString& script);
   [[nodiscard]] bool comesToHold(WebView& page, const QString& condition);
   void click(WebView& page, const QString& selector);
+  void writeIn(WebView& page, const QString& selector);  // an "a"
   // A click there, and then the usual keys.
   [[nodiscard]] bool copiesAll(WebView& page, const QString& selector, const QString& text);
   void keepPicture(WebView& page, const QString& name);

@@ -44,13 +44,6 @@ class WebPages : public NoticesTest {
     phone.advance(1);
     return *on<QXRWebViewController>()->webView();
   }
-  void writeAt(WebView& page, const QPointF& field) {
-    ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
-      phone.tap(field);
-      return page.textInput();
-    }));
-    phone.type("a");
-  }
   const QString bare = service.http.url().authority() + "/one";
 };
 
@@ -98,11 +91,7 @@ class Mail : public NoticesTest {
     valueOf(page, "document.body.innerHTML = `<a id=write href='/write'>write</a>`; 0");
     click(page, "#write");
     EXPECT_TRUE(comesToHold(page, "window.letter"));
-    EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
-      click(page, "#letter");
-      return page.textInput();
-    }));
-    phone.type("a");
+    writeIn(page, "#letter");
     EXPECT_TRUE(comesToHold(page, "letter.value == 'a'"));
     return page;
   }
@@ -281,11 +270,11 @@ TEST_F(WebPages, WhatIsDoneInAPageIsNotLostByADragOrByEsc) {
 
 TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
   service.http.serve("/mail", "text/html", R"(<!doctype html><body style="margin:0">
-    <iframe id=editor width=320 height=200 frameborder=0></iframe><script>const mail = editor.contentDocument;
+    <iframe id=editor width=320 height=200 frameborder=0></iframe>发送<script>const mail = editor.contentDocument;
     mail.open(); mail.write('<body>'); mail.close(); mail.designMode = 'on'</script>)");
   WebView& page = openPage("/mail");
   ASSERT_TRUE(comesToHold(page, "window.editor"));
-  writeAt(page, {160, 60});
+  writeIn(page, "#editor");
   ASSERT_TRUE(comesToHold(page, "mail.body.textContent == 'a'"));
   phone.key(Qt::Key_Escape);
   phone.drag({20, 400}, {300, 400});
@@ -299,7 +288,7 @@ TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
   service.http.serve("/search", "text/html", "<!doctype html><form action='/two'><input id=word>");
   WebView& page = openPage("/form");
   ASSERT_TRUE(comesToHold(page, "window.field"));
-  writeAt(page, {40, 40});
+  writeIn(page, "#field");
   ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
   const auto drag = [&] {
     phone.drag({20, 300}, {300, 300});
@@ -311,7 +300,7 @@ TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
   ASSERT_TRUE(on<QXRWebViewController>());
   valueOf(page, "void (location = '/search')");
   ASSERT_TRUE(comesToHold(page, "window.word"));
-  writeAt(page, {40, 40});
+  writeIn(page, "#word");
   ASSERT_TRUE(comesToHold(page, "word.value == 'a'"));
   valueOf(page, "void word.form.submit()");
   ASSERT_TRUE(comesToHold(page, "window.two"));
@@ -372,7 +361,7 @@ TEST_F(WebPages, AFormIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
     phone.advance(1);
     WebView& page = *on<QXRWebViewController>()->webView();
     ASSERT_TRUE(comesToHold(page, "window.field"));
-    writeAt(page, {40, 40});
+    writeIn(page, "#field");
     ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
     phone.tap({160, 300});
     ASSERT_TRUE(comesTrue([&] { return !page.textInput(); }));

@@ -144,16 +144,21 @@ function noteWords() {
   };
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim(), sizeIn(cell)]);
+  // Beside a few names, the duties of a post would fill a whole screen with some letters a line.
+  const isOnlyLongOne = (cell, text) => text.length > 60 &&
+    [...cell.parentElement.children].every(other => other == cell || other.textContent.length < 60);
   const note = ([cell, text, size]) => {
     cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
     cell.dataset.words = /^(?!.{21})\W?[A-Z\d]+(-[A-Z\d]+)+\W?$/.test(text) ? 'date' :
-      /^(?!\d{4}-\d+-\d+.)\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' : /.{13}/u.test(text) ? 'some' :
+      /^(?!\d{4}-\d+-\d+.)\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' :
+      /.{13}/u.test(text) ? isOnlyLongOne(cell, text) ? 'many' : 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };
   texts.forEach(note);
   addRule('[data-words=whole]{word-break:keep-all!important}' +
           '[data-words=some]{min-width:calc(7*var(--letter))!important}' +
+          '[data-words=many]{min-width:clamp(7*var(--letter),11*var(--letter),200px)!important}' +
           '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
           ':is(td,th,td *,th *):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
   return tables => texts.filter(([cell]) => tables.includes(cell.closest('table'))).forEach(note);
@@ -227,7 +232,7 @@ function fitTables() {
   }
   const rooms = [...document.querySelectorAll('td img')].map(image => [image.closest('td'), image.offsetWidth]);
   for (const [cell, width] of rooms) {
-    if (cell.dataset.words != 'some') hold(cell, 'min-width', width + 'px');
+    if (!/some|many/.test(cell.dataset.words)) hold(cell, 'min-width', width + 'px');
   }
   roomForPictures.remove();
   shrink(0.55);

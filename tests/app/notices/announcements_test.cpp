@@ -541,6 +541,25 @@ TEST_F(Announcements, DatesHoursAndPhoneNumbersWithinTheTextOfATableStayWhole) {
   });
 }
 
+TEST_F(Announcements, TheDutiesOfAPostHaveRoomBesideItsNames) {
+  const quint32 sid = publish(
+      {.title = "岗位职责分工",
+       .htmlContent =
+           "<table id=posts border=1 cellpadding=5 width=900><tr><td width=80>综合管理部<td width=100>"
+           "行政专员<td width=80>黄婷<td>1.办公用品采购、入库及发放，每月盘点；2.公司车辆调度、保养及年检；"
+           "3.会议室预订及设备维护；4.来访客人接待，订餐订票订房；5.员工活动的策划和组织。<td>周小雨</"
+           "table>"});
+  readTwice(sid, [&](WebView& page) {
+    ASSERT_TRUE(comesToHold(page, "window.posts && document.documentElement.scrollWidth == 320"));
+    EXPECT_LE(valueOf(page, R"((text => {
+                text.selectNodeContents(posts.rows[0].cells[3]);
+                return text.getClientRects().length;
+              })(document.createRange()))")
+                  .toInt(),
+              10);
+  });
+}
+
 TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
   const auto row = [](const QStringList& texts) {
     const QString cell = "<td style='padding:0 7px;word-break:break-all'><p style='font-size:16px'>";

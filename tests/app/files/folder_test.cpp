@@ -19,7 +19,14 @@
 #include <QPdfWriter>
 #include <QScopedValueRollback>
 
-using MyFolder = FilesTest;
+class MyFolder : public FilesTest {
+ protected:
+  std::shared_ptr<ViewController> openChatWithColleague() {
+    router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+    phone.advance(1);
+    return top();
+  }
+};
 
 TEST_F(MyFolder, FilesAreCountedListedAndDeleted) {
   begin("xiaran");
@@ -171,9 +178,7 @@ TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   put("doc/回归报告.txt", "全部通过");
   put("video/演示.mp4");
   put("fileImage/草地.png");
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
-  const auto chat = top();
+  const auto chat = openChatWithColleague();
   for (const auto& [kind, file] : {std::pair{"文档", "回归报告"}, {"视频", "演示"}, {"图片", "草地.png"}}) {
     router::chooseFileForChat(chat);
     phone.advance(1);
@@ -212,9 +217,7 @@ TEST_F(MyFolder, LongNamesThatDifferLittleCanBeToldApart) {
 
 TEST_F(MyFolder, InvoicesThatDifferOnlyInTheMiddleOfTheirNamesAreReadWholeHereAndInTheChat) {
   begin("huangting");
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
-  const auto chat = top();
+  const auto chat = openChatWithColleague();
   // The second has a word that is longer than a line.
   for (const QString invoice : {"发票2026-03-14 云山科技有限公司", "PO-Electronics_Parts_Shanghai_2026"}) {
     put("doc/" + invoice + ".pdf");
@@ -237,9 +240,7 @@ TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {
   begin("huangting");
   put("doc/报价.xlsx");
   put("fileImage/样品.png");
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
-  const auto chat = top();
+  const auto chat = openChatWithColleague();
   for (const auto& [kind, wanted, other, path] : {std::tuple{"文档", "报价", "工资表", "doc/工资表.xlsx"},
                                                   {"图片", "样品.png", "体检.png", "fileImage/体检.png"}}) {
     router::chooseFileForChat(chat);
@@ -265,9 +266,7 @@ TEST_F(MyFolder, ADocumentThatIsSavedWhileTheKeysAreOnItIsTheOneThatReturnSends)
   begin("huangting");
   put("doc/报价.xlsx");
   put("doc/工资表.xlsx");
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
-  const auto chat = top();
+  const auto chat = openChatWithColleague();
   router::chooseFileForChat(chat);
   phone.advance(1);
   go({"文档"});
@@ -427,8 +426,7 @@ TEST_F(MyFolder, OnlyWhatLiesThereCanBeEditedInItsPlace) {
   };
   service.sendFile(idOf("chenmo"), idOf("huangting"), "方案.zip", "x");
   phone.advance(1);
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
+  openChatWithColleague();
   go({"方案", "方案"});
   EXPECT_TRUE(canBeEdited(pathOf("other/方案.zip")));
 
@@ -461,8 +459,7 @@ TEST_F(MyFolder, APictureThatOnlyOtherProgramsKnowIsHandedToThem) {
 
   service.sendFile(idOf("chenmo"), idOf("huangting"), "现场.jpg", picture);
   phone.advance(1);
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
+  openChatWithColleague();
   go({"现场", "现场", "用其他应用打开"});
   EXPECT_EQ(opened, QStringList({"file://" + own, "file://" + pathOf("fileImage/现场.jpg")}));
 }
@@ -513,8 +510,7 @@ TEST_F(MyFolder, AScannedLetterIsReadToItsLastPage) {
 
   service.sendFile(idOf("chenmo"), idOf("huangting"), "传真.tif", letter);
   phone.advance(1);
-  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
-  phone.advance(1);
+  openChatWithColleague();
   go({"传真", "传真"});
   expectBothPages();
 }

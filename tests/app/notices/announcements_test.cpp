@@ -9,6 +9,7 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/spinner.h"
+#include "platform/views/tree/window_stack.h"
 #include "service/notices/scenery.h"
 #include "store/account/system_setting.h"
 #include "store/items/affiche.h"
@@ -508,6 +509,27 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   EXPECT_EQ(linesOfNumber(icon + columns(8)), 1) << "a table shrinks first";
   back();
   EXPECT_GT(linesOfNumber(icon + columns(16)), 1);
+}
+
+TEST_F(Announcements, AMouseThatChoosesWhatAFormSaysDoesNotLeadBack) {
+  WebView& page =
+      show(publish({.title = "访客接待", .htmlContent = "<input id=unit value='one two three'>"})).webView();
+  click(page, "body");
+  const auto notice = top();
+  ASSERT_TRUE(comesTrue([&] {
+    const double line = valueOf(page, "unit.getBoundingClientRect().top + 10").toDouble();
+    using Phase = Touch::Phase;
+    const std::pair<Phase, double> way[] = {
+        {Phase::kBegan, 16}, {Phase::kMoved, 90}, {Phase::kMoved, 250}, {Phase::kEnded, 250}};
+    for (const auto& [phase, x] : way) {
+      WindowStack::shared().touch(Touch::kMouse, phase, page.convert(QPointF(x, line), nullptr),
+                                  phone.clock.uptime());
+      phone.advance(0.02);
+      valueOf(page, "0");  // the page has heard of it
+    }
+    return top() != notice || valueOf(page, "`${getSelection()}`") == "one two three";
+  }));
+  EXPECT_EQ(top(), notice);
 }
 
 TEST_F(Announcements, DatesHoursAndPhoneNumbersWithinTheTextOfATableStayWhole) {

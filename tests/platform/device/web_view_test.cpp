@@ -290,8 +290,8 @@ TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
   EXPECT_LT(list->contentOffset().y(), end) << "the next finger scrolls";
 }
 
-// As in the program's own fields. A finger scrolls there.
-TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
+// Also before a click there, as who corrects a form does. A finger scrolls.
+TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
   pages["/"] = R"(<style>* {margin:0;box-sizing:border-box;border:0;padding:0}
       body > * {display:block;width:320px;height:60px;font-size:16px;line-height:60px}</style>
     <input value="one two three"><textarea>one two three</textarea>
@@ -312,9 +312,6 @@ TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
     touch(Touch::Phase::kEnded, to);
   };
   for (const double line : {30, 90, 150, 210}) {
-    driver.tap({200, line});
-    ASSERT_TRUE(
-        comesTrue(QString("document.activeElement == document.body.children[%1]").arg(int(line / 60))));
     EXPECT_TRUE(BuiltProgram::waitUntil([&] {
       drag(Touch::kMouse, {1, line}, {300, line});
       return valueOf("chosen()") == "one two three";

@@ -511,7 +511,7 @@ void WebView::touchesBegan(Touch& touch) {
   isChoosing_ = isInWriting_ = isMarking_ = false;
   pressedAt_ = touch.location(this);
   if (page_) page_->touch(QEvent::TouchBegin, pressedAt_);
-  if (!isEditing_ || touch.id() != Touch::kMouse) return;
+  if (touch.id() != Touch::kMouse) return;
   evaluate(kIsWritable.arg(pressedAt_.x()).arg(pressedAt_.y()),
            [this](const QString& isWritable) { isInWriting_ = isWritable == "true"; });
 }

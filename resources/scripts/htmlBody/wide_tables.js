@@ -105,6 +105,29 @@ function freeWidths({tooWide, cellsTooWide}) {
 
 function headingsOf(table) { return [...table.rows].find(({cells}) => cells.length > 1) ?? table; }
 
+// Dates, hours and phone numbers would break at their hyphens, and nobody reads two such dates at a glance.
+function holdNumbers() {
+  const number = /(?<![\w.:\/-])(?![A-Z\d:-]{15})[A-Z\d:]+(-[A-Z\d:]+)+(?![\w.:\/-])/g;
+  const found = [], range = document.createRange();
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode, part = text.parentElement;
+    if (!part.matches(':is(td,th,td *,th *):not(textarea,option,style,svg *)')) continue;
+    for (const {0: {length}, index} of text.data.matchAll(number)) {
+      if (part.textContent.trim().length == length) part.dataset.words = 'date';
+      else found.unshift([text, index, index + length]);
+    }
+  }
+  for (const [text, from, to] of found) {
+    const whole = document.createElement('span');
+    whole.dataset.words = 'date';
+    if (text.data[from - 1] == '~') whole.style.display = 'inline-block';  // may begin a line
+    range.setStart(text, from);
+    range.setEnd(text, to);
+    range.surroundContents(whole);
+  }
+}
+
 // What the cells hold tells how narrow they may become. Answers what notes it anew for those of some tables.
 function noteWords() {
   // Forms have labels beside their values there, in a colour of their own.
@@ -121,18 +144,23 @@ function noteWords() {
   };
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim(), sizeIn(cell)]);
+  // Beside a few names, the duties of a post would fill a whole screen with some letters a line.
+  const isOnlyLongOne = (cell, text) => text.length > 60 &&
+    [...cell.parentElement.children].every(other => other == cell || other.textContent.length < 60);
   const note = ([cell, text, size]) => {
     cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
     cell.dataset.words = /^(?!.{21})\W?[A-Z\d]+(-[A-Z\d]+)+\W?$/.test(text) ? 'date' :
-      /^\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' : /.{13}/u.test(text) ? 'some' :
+      /^(?!\d{4}-\d+-\d+.)\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' :
+      /.{13}/u.test(text) ? isOnlyLongOne(cell, text) ? 'many' : 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };
   texts.forEach(note);
   addRule('[data-words=whole]{word-break:keep-all!important}' +
           '[data-words=some]{min-width:calc(7*var(--letter))!important}' +
+          '[data-words=many]{min-width:clamp(7*var(--letter),11*var(--letter),200px)!important}' +
           '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
-          ':is(td,th):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
+          ':is(td,th,td *,th *):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
   return tables => texts.filter(([cell]) => tables.includes(cell.closest('table'))).forEach(note);
 }
 
@@ -165,6 +193,7 @@ function fitTables() {
   const roomForPictures = addRule('td img{max-width:5em!important}');
   freeWidths(wide);
   breakWords(/(?<![!-~])(?![\w-]{17,20}(?![!-~]))[!-~]{17}/);
+  holdNumbers();
   const noteWordsIn = noteWords();
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
@@ -203,7 +232,7 @@ function fitTables() {
   }
   const rooms = [...document.querySelectorAll('td img')].map(image => [image.closest('td'), image.offsetWidth]);
   for (const [cell, width] of rooms) {
-    if (cell.dataset.words != 'some') hold(cell, 'min-width', width + 'px');
+    if (!/some|many/.test(cell.dataset.words)) hold(cell, 'min-width', width + 'px');
   }
   roomForPictures.remove();
   shrink(0.55);

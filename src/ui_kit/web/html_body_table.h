@@ -39,6 +39,8 @@ class HtmlBodyTable : public TableView {
   // The way back leads to a form that its server has refused, and the screen stays.
   bool returnsToForm();
   bool holdsWork() const { return webView_->isInUse() || webView_->hasRefused(); }
+  // The page has to tell whether a drag begins where one can write, before that leads back.
+  double touchDelay() const override { return 0; }
 
  private:
   bool shouldStartLoad(const QUrl& url, WebNavigationType type);

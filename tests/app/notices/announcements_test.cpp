@@ -9,6 +9,7 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/spinner.h"
+#include "platform/views/tree/window_stack.h"
 #include "service/notices/scenery.h"
 #include "store/account/system_setting.h"
 #include "store/items/affiche.h"
@@ -508,6 +509,77 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   EXPECT_EQ(linesOfNumber(icon + columns(8)), 1) << "a table shrinks first";
   back();
   EXPECT_GT(linesOfNumber(icon + columns(16)), 1);
+}
+
+TEST_F(Announcements, AMouseThatChoosesWhatAFormSaysDoesNotLeadBack) {
+  WebView& page =
+      show(publish({.title = "访客接待", .htmlContent = "<input id=unit value='one two three'>"})).webView();
+  click(page, "body");
+  const auto notice = top();
+  ASSERT_TRUE(comesTrue([&] {
+    const double line = valueOf(page, "unit.getBoundingClientRect().top + 10").toDouble();
+    using Phase = Touch::Phase;
+    const std::pair<Phase, double> way[] = {
+        {Phase::kBegan, 16}, {Phase::kMoved, 90}, {Phase::kMoved, 250}, {Phase::kEnded, 250}};
+    for (const auto& [phase, x] : way) {
+      WindowStack::shared().touch(Touch::kMouse, phase, page.convert(QPointF(x, line), nullptr),
+                                  phone.clock.uptime());
+      phone.advance(0.02);
+      valueOf(page, "0");  // the page has heard of it
+    }
+    return top() != notice || valueOf(page, "`${getSelection()}`") == "one two three";
+  }));
+  EXPECT_EQ(top(), notice);
+}
+
+TEST_F(Announcements, DatesHoursAndPhoneNumbersWithinTheTextOfATableStayWhole) {
+  const auto row = [](const QString& when) {
+    return "<tr><td>清点各仓库库存并与财务账核对，差异超过 1% 的商品须重新盘点<td>仓储物流部<td>" + when +
+           "<td>盘点表双方签字，差异说明归档";
+  };
+  const quint32 sid = publish(
+      {.title = "重点工作分工",
+       .htmlContent = "<table id=plan border=1 cellpadding=5 width=700>" + row("2027-01-04~2027-01-08") +
+                      row("2027-01-11 至 2027-01-15") + row("周二下午（14:00-15:30）") +
+                      row("李小姐 0574-87651234 转 806") +
+                      "</table><table><tr><td><textarea id=remark>2027-01-04 前回复</textarea></table>"});
+  readTwice(sid, [&](WebView& page) {
+    ASSERT_TRUE(comesToHold(page, "window.plan && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page, R"((() => {
+      const number = document.createRange(), lines = [];
+      const texts = document.createTreeWalker(plan, NodeFilter.SHOW_TEXT);
+      while (texts.nextNode()) {
+        const text = texts.currentNode;
+        for (const {0: {length}, index} of text.data.matchAll(/[\d:]+(-[\d:]+)+/g)) {
+          number.setStart(text, index);
+          number.setEnd(text, index + length);
+          lines.push(number.getClientRects().length);
+        }
+      }
+      return lines.join();
+    })())"),
+              "1,1,1,1,1,1");
+    EXPECT_EQ(valueOf(page, "remark.value"), "2027-01-04 前回复");
+  });
+}
+
+TEST_F(Announcements, TheDutiesOfAPostHaveRoomBesideItsNames) {
+  const quint32 sid = publish(
+      {.title = "岗位职责分工",
+       .htmlContent =
+           "<table id=posts border=1 cellpadding=5 width=900><tr><td width=80>综合管理部<td width=100>"
+           "行政专员<td width=80>黄婷<td>1.办公用品采购、入库及发放，每月盘点；2.公司车辆调度、保养及年检；"
+           "3.会议室预订及设备维护；4.来访客人接待，订餐订票订房；5.员工活动的策划和组织。<td>周小雨</"
+           "table>"});
+  readTwice(sid, [&](WebView& page) {
+    ASSERT_TRUE(comesToHold(page, "window.posts && document.documentElement.scrollWidth == 320"));
+    EXPECT_LE(valueOf(page, R"((text => {
+                text.selectNodeContents(posts.rows[0].cells[3]);
+                return text.getClientRects().length;
+              })(document.createRange()))")
+                  .toInt(),
+              10);
+  });
 }
 
 TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {

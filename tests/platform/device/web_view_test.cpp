@@ -290,14 +290,14 @@ TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
   EXPECT_LT(list->contentOffset().y(), end) << "the next finger scrolls";
 }
 
-// As in the program's own fields. A finger scrolls there.
-TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
+// Also before a click there, as who corrects a form does. A finger scrolls.
+TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
   pages["/"] = R"(<style>* {margin:0;box-sizing:border-box;border:0;padding:0}
       body > * {display:block;width:320px;height:60px;font-size:16px;line-height:60px}</style>
     <input value="one two three"><textarea>one two three</textarea>
     <div contenteditable>one <b>two</b> three</div><iframe id=letter></iframe><p style="height:900px">
-    <script>letter.contentDocument.designMode = 'on'
-      letter.contentDocument.body.outerHTML = '<body style="margin:0;line-height:60px">one two three'
+    <script>
+      letter.contentDocument.body.outerHTML = '<body contenteditable style="margin:0 9px;line-height:60px">one two three'
       chosen = () => `${(document.activeElement == letter ? letter.contentWindow : self).getSelection()}`</script>)";
   ASSERT_TRUE(opens());
   const auto drag = [this](int id, const QPointF& from, const QPointF& to) {
@@ -312,9 +312,6 @@ TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
     touch(Touch::Phase::kEnded, to);
   };
   for (const double line : {30, 90, 150, 210}) {
-    driver.tap({200, line});
-    ASSERT_TRUE(
-        comesTrue(QString("document.activeElement == document.body.children[%1]").arg(int(line / 60))));
     EXPECT_TRUE(BuiltProgram::waitUntil([&] {
       drag(Touch::kMouse, {1, line}, {300, line});
       return valueOf("chosen()") == "one two three";
@@ -324,6 +321,23 @@ TEST_F(Web, AMouseChoosesWordsByDraggingOverATextThatIsBeingWritten) {
     drag(0, {100, 170}, {100, 20});
     return valueOf("scrollY > 50") == "true";
   }));
+
+  const auto list = std::make_shared<ScrollView>(web->frame());
+  web->setFrame({0, 0, 320, 900});
+  list->setContentSize({320, 900});
+  web->setScrollEnabled(false);
+  list->addSubview(web);
+  driver.show(list);
+  pages["/"] =
+      "<textarea style='width:300px;height:180px;font-size:16px;line-height:60px'>one\ntwo\nthree</textarea>";
+  ASSERT_TRUE(opens());
+  driver.tap({200, 100});
+  ASSERT_TRUE(comesTrue("document.activeElement.matches('textarea')"));
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    drag(Touch::kMouse, {9, 40}, {100, 160});
+    return valueOf("`${getSelection()}`") == "one\ntwo\nthree";
+  })) << "several lines, in a notice";
+  EXPECT_EQ(list->contentOffset().y(), 0);
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

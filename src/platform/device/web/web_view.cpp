@@ -88,6 +88,8 @@ const QString kHoldsNothing = R"((() => {
 // Whether one can write there. Editors are often frames that their page has built itself.
 const QString kIsWritable = R"((function isWritable(page, x, y) {
   const part = page.elementFromPoint(x, y);
+  // Beside and below the text of a letter there is only the page around it.
+  if (part == page.documentElement) return page.body.matches(':read-write');
   if (!part?.contentDocument) return !!part?.matches(':read-write');
   const {left, top} = part.getBoundingClientRect();
   return isWritable(part.contentDocument, x - left, y - top);
@@ -509,7 +511,7 @@ void WebView::touchesBegan(Touch& touch) {
   isChoosing_ = isInWriting_ = isMarking_ = false;
   pressedAt_ = touch.location(this);
   if (page_) page_->touch(QEvent::TouchBegin, pressedAt_);
-  if (!isEditing_ || touch.id() != Touch::kMouse) return;
+  if (touch.id() != Touch::kMouse) return;
   evaluate(kIsWritable.arg(pressedAt_.x()).arg(pressedAt_.y()),
            [this](const QString& isWritable) { isInWriting_ = isWritable == "true"; });
 }
@@ -554,13 +556,13 @@ void WebView::touchesCancelled(Touch& touch) {
 }
 
 // To the right one goes back, unless the page itself can go there, or would take along what has been ticked,
-// drawn or written: a mouse that chooses words goes that way, too. Up and down, a list moves its pages.
+// drawn or written. Up and down, a list moves its pages, but not while words are being chosen there.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
-  if (isChoosing_) return true;
+  if (isChoosing_ || isInWriting_) return true;
   const QPointF way = pan_->translation(this);
-  const bool isKept = takesDrag_ || isInWriting_ || isInUse();
+  const bool isKept = takesDrag_ || isInUse();
   if (!isScrollEnabled_) return isKept && std::abs(way.x()) > std::abs(way.y());
   return isKept || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }

@@ -172,7 +172,7 @@ class WebView : public View, public TextInput {
   const std::shared_ptr<PanGestureRecognizer> pan_;
   bool takesDrag_ = false;   // to the right, too
   bool isChoosing_ = false;  // the finger holds words, and goes on from there
-  // In a text that is being written, the mouse chooses by dragging alone.
+  // Where one can write, the mouse chooses by dragging alone.
   bool isInWriting_ = false, isMarking_ = false;
   QPointF pressedAt_;
   Timer choosing_;

@@ -145,9 +145,8 @@ void MessageListViewController::viewWillAppear(bool animated) {
   DongTaiService::selectDongtais(MessageList::dongTaiIds("dongTaiSId != 0", 100, accountStore().main()), 0);
   FeedNotices::selectDongtaiMessageNoSync();
   way_back::setCanDrag(*this, false);
-  visibleObservations_.push_back(observe(feed_screens::kWillTerminate, [this](const Notification&) {
-    FeedNotices::readDongtaiMessage(newestSeen_);
-  }));
+  termination_ = observe(feed_screens::kWillTerminate,
+                         [this](const Notification&) { FeedNotices::readDongtaiMessage(newestSeen_); });
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
   clock_ = Timer::repeating(10, [this] {
@@ -162,6 +161,11 @@ void MessageListViewController::viewWillAppear(bool animated) {
 void MessageListViewController::viewWillDisappear(bool animated) {
   IOS7StyleTableViewController::viewWillDisappear(animated);
   way_back::setCanDrag(*this, true);
+  // Who ends the program in a post that a notice has led to has seen them, too, but none that comes
+  // meanwhile.
+  termination_ = observe(feed_screens::kWillTerminate, [newest = newestSeen_](const Notification&) {
+    FeedNotices::readDongtaiMessage(newest);
+  });
   visibleObservations_.clear();
   reloading_.stop();
   clock_.stop();

@@ -47,6 +47,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   TQAlertViewDelegate cleaning_;
   SessionContextDelegate sessionAnswers_;
   Timer reloading_, clock_;
+  Observation termination_;
   std::vector<Observation> visibleObservations_;
   StoreWatch names_;
 };

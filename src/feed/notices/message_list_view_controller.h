@@ -36,6 +36,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   void showsOlderBar(bool shows);
   void updatePlaceholder();
   void reload();
+  void noteSeen(const MessageList& notice);
   void open(const MessageList& notice);
   void cleanAll();
 

@@ -29,6 +29,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/clipboard.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/window_stack.h"
 #include "service/feed/feed_history.h"
 #include "service/feed/scenery.h"
@@ -1926,6 +1927,18 @@ TEST_F(Feed, WhoeverEndsTheProgramHasReadTheOpenNoticesAndLeavesNoPickedPictures
   phone.advance(1);
   EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 1);
   back();
+
+  // Nor what comes while the user has turned away from the open list.
+  postNotification(kApplicationWillResignActiveNotification);
+  desk.comment(id, idOf("chenmo"), {.content = "几点集合？"});
+  phone.advance(1);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 1);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 0);
   back();
 
   tapAt(kWrite);

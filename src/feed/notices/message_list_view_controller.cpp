@@ -1,5 +1,6 @@
 #include "feed/notices/message_list_view_controller.h"
 
+#include "api/shell.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "directory/person.h"
 #include "feed/feed_screens.h"
@@ -10,6 +11,7 @@
 #include "platform/objects/object_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "protocol/codec/context_names.h"
@@ -57,6 +59,8 @@ void MessageListViewController::viewDidLoad() {
   SessionContext::contextWithIdentifier(kAppServerContext)
       .addDelegate(delegateOf(this, &MessageListViewController::sessionAnswers_));
   names_ = StoreWatch({StoreWatch::of<Person>({"name"})}, [this] { reloadAvatars(); });
+  termination_ = observe(feed_screens::kWillTerminate,
+                         [this](const Notification&) { FeedNotices::readDongtaiMessage(newestSeen_); });
 }
 
 std::shared_ptr<View> MessageListViewController::makeMoreView() {
@@ -92,8 +96,8 @@ void MessageListViewController::setupDelegate() {
       VBPhotoBrowser::showImageWithFileTranslations(*this, files, 0);
     };
     const auto& notice = *static_cast<const MessageList*>(item);
-    newestSeen_ = std::max(newestSeen_, notice.sId());  // only rows in view have cells
     cell->setMessageList(notice);
+    noteSeen(notice);
     return cell;
   };
   dataSource_->didSelectCellBlock = [this](IndexPath path) {
@@ -132,7 +136,15 @@ void MessageListViewController::reload() {
   for (const auto& cell : tableView()->visibleCells()) {
     auto& row = static_cast<MessageTableViewCell&>(*cell);
     row.setMessageList(*row.messageList);
+    noteSeen(*row.messageList);
   }
+}
+
+// Only rows in view have cells. But what comes below an open post, or while the user works in another window,
+// is still new should the program end before he is back.
+void MessageListViewController::noteSeen(const MessageList& notice) {
+  if (!visibleObservations_.empty() && Shell::shared()->isActive())
+    newestSeen_ = std::max(newestSeen_, notice.sId());
 }
 
 void MessageListViewController::reloadAvatars() {
@@ -145,11 +157,11 @@ void MessageListViewController::viewWillAppear(bool animated) {
   DongTaiService::selectDongtais(MessageList::dongTaiIds("dongTaiSId != 0", 100, accountStore().main()), 0);
   FeedNotices::selectDongtaiMessageNoSync();
   way_back::setCanDrag(*this, false);
-  visibleObservations_.push_back(observe(feed_screens::kWillTerminate, [this](const Notification&) {
-    FeedNotices::readDongtaiMessage(newestSeen_);
-  }));
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
+  for (const QString& back :
+       {kApplicationDidBecomeActiveNotification, kApplicationDidComeToFrontNotification})
+    visibleObservations_.push_back(observe(back, [this](const Notification&) { reload(); }));
   clock_ = Timer::repeating(10, [this] {
     for (const auto& cell : tableView()->visibleCells()) {
       const auto& row = static_cast<const MessageTableViewCell&>(*cell);

@@ -36,6 +36,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   void showsOlderBar(bool shows);
   void updatePlaceholder();
   void reload();
+  void noteSeen(const MessageList& notice);
   void open(const MessageList& notice);
   void cleanAll();
 
@@ -47,6 +48,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   TQAlertViewDelegate cleaning_;
   SessionContextDelegate sessionAnswers_;
   Timer reloading_, clock_;
+  Observation termination_;
   std::vector<Observation> visibleObservations_;
   StoreWatch names_;
 };

@@ -29,6 +29,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/clipboard.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/window_stack.h"
 #include "service/feed/feed_history.h"
 #include "service/feed/scenery.h"
@@ -1905,9 +1906,36 @@ TEST_F(Feed, WhoeverEndsTheProgramHasReadTheOpenNoticesAndLeavesNoPickedPictures
   TestPhotoLibrary library;
   library.add("湖.jpg", TestPhotoLibrary::plain({80, 60}, Qt::blue));
   open("tianyuan");
-  desk.like(post("tianyuan", "我的"), idOf("suqing"));
+  const quint32 id = post("tianyuan", "我的");
+  desk.like(id, idOf("suqing"));
   phone.advance(1);
   tapAt(kNotices);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 0);
+  back();
+
+  // Also from the post that one of them has led to, but not what has come since.
+  desk.comment(id, idOf("chenmo"), {.content = "真好看"});
+  phone.advance(1);
+  tapAt(kNotices);
+  tapWords("真好看");
+  ASSERT_EQ(topScreen(), "CircleDetailViewController");
+  desk.like(id, idOf("chenmo"));
+  phone.advance(1);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 1);
+  back();
+
+  // Nor what comes while the user has turned away from the open list.
+  postNotification(kApplicationWillResignActiveNotification);
+  desk.comment(id, idOf("chenmo"), {.content = "几点集合？"});
+  phone.advance(1);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 1);
+  postNotification(kApplicationDidBecomeActiveNotification);
   account_events::willTerminate.run(Accountx::currentAccount());
   phone.advance(1);
   EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 0);

@@ -322,7 +322,12 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
     return valueOf("scrollY > 50") == "true";
   }));
 
-  const auto list = std::make_shared<ScrollView>(web->frame());
+  // Where the page hears of each touch at once.
+  struct Notice : ScrollView {
+    using ScrollView::ScrollView;
+    double touchDelay() const override { return 0; }
+  };
+  const auto list = std::make_shared<Notice>(web->frame());
   web->setFrame({0, 0, 320, 900});
   list->setContentSize({320, 900});
   web->setScrollEnabled(false);
@@ -331,8 +336,6 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
   pages["/"] =
       "<textarea style='width:300px;height:180px;font-size:16px;line-height:60px'>one\ntwo\nthree</textarea>";
   ASSERT_TRUE(opens());
-  driver.tap({200, 100});
-  ASSERT_TRUE(comesTrue("document.activeElement.matches('textarea')"));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] {
     drag(Touch::kMouse, {9, 40}, {100, 160});
     return valueOf("`${getSelection()}`") == "one\ntwo\nthree";

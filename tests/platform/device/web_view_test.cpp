@@ -31,6 +31,10 @@
 #include <QTemporaryDir>
 #include <QWidget>
 
+// A key as the desktop tells of it, by which Qt knows what is held during a click. From Qt's own tests.
+extern void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers,
+                              const QString& text, bool isRepeated, ushort count);
+
 namespace {
 
 struct Web : testing::Test {
@@ -317,6 +321,17 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
       return valueOf("chosen()") == "one two three";
     })) << line;
   }
+  const auto holdShift = [](bool isHeld) {
+    qt_handleKeyEvent(nullptr, isHeld ? QEvent::KeyPress : QEvent::KeyRelease, Qt::Key_Shift,
+                      isHeld ? Qt::ShiftModifier : Qt::NoModifier, {}, false, 1);
+  };
+  valueOf("document.querySelector('input').focus(), document.activeElement.setSelectionRange(3, 3)");
+  holdShift(true);
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    drag(Touch::kMouse, {300, 30}, {300, 30});
+    return valueOf("chosen()") == " two three";
+  })) << "a click with Shift";
+  holdShift(false);
   EXPECT_TRUE(BuiltProgram::waitUntil([&] {
     drag(0, {100, 170}, {100, 20});
     return valueOf("scrollY > 50") == "true";

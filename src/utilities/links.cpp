@@ -26,7 +26,8 @@ const std::vector<Pattern>& patterns() {
         make(
             Shape::kMail,
             R"((?<![a-z0-9_%+-])[a-z0-9_%+-][a-z0-9._%+-]{0,63}+@(?:[a-z0-9][a-z0-9-]*+\.)+[a-z]{2,}+(?!\d))"),
-        make(Shape::kAddress, "(?:https?|ftp)://(?=[a-z0-9])" + urlCharacter + "++"),
+        // Of several with nothing but commas between them, each is one of its own.
+        make(Shape::kAddress, "(?:https?|ftp)://(?=[a-z0-9])(?:(?![,;]https?://)" + urlCharacter + ")++"),
         make(Shape::kBareAddress,
              R"((?<![a-z0-9.@_/\\-])(?:www(?:\.[a-z0-9][a-z0-9-]*+){2,}+|(?:[a-z0-9][a-z0-9-]*+\.)+)"
              R"((?:com|cn|net|org|gov|edu|info|cc|tv|io|hk|tw)(?![a-z0-9_-]|\.[a-z0-9])))" +

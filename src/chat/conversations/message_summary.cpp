@@ -68,8 +68,9 @@ class Line {
     add(outcome.text);
   }
 
+  // Copied texts often begin with empty lines, which would be a gap here.
   void addMessage(const QString& content, int longest) {
-    const EmoticonDic dic = EmoticonManager::emoticonDicWithText(content);
+    const EmoticonDic dic = EmoticonManager::emoticonDicWithText(content.trimmed());
     const QString text = text::beginning(dic.replaceStr, longest);
     qsizetype end = 0;
     for (qsizetype i = 0; i < dic.ranges.size() && dic.ranges[i].location < text.size(); ++i) {
@@ -99,7 +100,8 @@ class Line {
 
 // Items that stand alone show a text of theirs. Null for everything else.
 QString noticeText(const BaseChat& item) {
-  const auto shown = [](const QString& text) { return text.isNull() ? QString("") : text; };
+  // Above a broadcast that was forwarded without a word there are empty lines, too.
+  const auto shown = [](const QString& text) { return text.isNull() ? QString("") : text.trimmed(); };
   switch (item.kind()) {
     case kRecentBroadCast:
     case kRecentService:

@@ -34,7 +34,7 @@ TEST_F(Summary, SaysWhoWroteWhatInOneLine) {
   const QStringList texts = summaries([](Office& office) {
     auto* chen = office.person("陈思远");
     auto* li = office.person("李晓梅");
-    office.single(chen, "第一行\n第二行[/:KU][/:NOSUCH]");
+    office.single(chen, "\n  第一行\n第二行[/:KU][/:NOSUCH]");
     office.group(chen, {chen, li}, li, "到了");
     office.group(chen, {chen, li}, office.user, "马上");
     auto* mentioned = office.publicGroup("班车", {chen, li}, li, "[\\INSPICID:5]");
@@ -108,7 +108,7 @@ TEST_F(Summary, OfAStoredCallHasWordsOfItsOwn) {
 
 TEST_F(Summary, OfNoticesIsATextOfTheirs) {
   const QStringList texts = summaries([](Office& office) {
-    office.item<BroadCast>([](BroadCast& item) { item.setContent(QString(151, u'x')); });
+    office.item<BroadCast>([](BroadCast& item) { item.setContent("\n\n" + QString(151, u'x')); });
     office.item<SysChat>([](SysChat& item) { item.setSubject("密码"); });
     office.item<OAMsg>([](OAMsg& item) { item.setSubject("审批"); });
     office.item<Affiche>([](Affiche& item) { item.setTitle("放假"); });

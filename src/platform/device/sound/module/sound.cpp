@@ -51,7 +51,8 @@ class Loudspeaker : public SoundHardware::Output {
  public:
   Loudspeaker(const QAudioDevice& device, const PcmSound& sound)
       : sink_(new QAudioSink(device, formatOf(sound.rate, sound.channels))) {
-    samples_.setData(sound.samples);
+    // PipeWire holds the very last samples back for a moment. Sounds would end with a click.
+    samples_.setData(sound.samples + QByteArray(sound.rate / 10 * sound.bytesInFrame(), '\0'));
     samples_.open(QIODevice::ReadOnly);
   }
 

@@ -31,6 +31,10 @@
 #include <QTemporaryDir>
 #include <QWidget>
 
+// A key as the desktop tells of it, by which Qt knows what is held during a click. From Qt's own tests.
+extern void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers,
+                              const QString& text, bool isRepeated, ushort count);
+
 namespace {
 
 struct Web : testing::Test {
@@ -317,12 +321,28 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
       return valueOf("chosen()") == "one two three";
     })) << line;
   }
+  const auto holdShift = [](bool isHeld) {
+    qt_handleKeyEvent(nullptr, isHeld ? QEvent::KeyPress : QEvent::KeyRelease, Qt::Key_Shift,
+                      isHeld ? Qt::ShiftModifier : Qt::NoModifier, {}, false, 1);
+  };
+  valueOf("document.querySelector('input').focus(), document.activeElement.setSelectionRange(3, 3)");
+  holdShift(true);
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    drag(Touch::kMouse, {300, 30}, {300, 30});
+    return valueOf("chosen()") == " two three";
+  })) << "a click with Shift";
+  holdShift(false);
   EXPECT_TRUE(BuiltProgram::waitUntil([&] {
     drag(0, {100, 170}, {100, 20});
     return valueOf("scrollY > 50") == "true";
   }));
 
-  const auto list = std::make_shared<ScrollView>(web->frame());
+  // Where the page hears of each touch at once.
+  struct Notice : ScrollView {
+    using ScrollView::ScrollView;
+    double touchDelay() const override { return 0; }
+  };
+  const auto list = std::make_shared<Notice>(web->frame());
   web->setFrame({0, 0, 320, 900});
   list->setContentSize({320, 900});
   web->setScrollEnabled(false);
@@ -331,8 +351,6 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
   pages["/"] =
       "<textarea style='width:300px;height:180px;font-size:16px;line-height:60px'>one\ntwo\nthree</textarea>";
   ASSERT_TRUE(opens());
-  driver.tap({200, 100});
-  ASSERT_TRUE(comesTrue("document.activeElement.matches('textarea')"));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] {
     drag(Touch::kMouse, {9, 40}, {100, 160});
     return valueOf("`${getSelection()}`") == "one\ntwo\nthree";

@@ -519,16 +519,19 @@ void WebView::touchesBegan(Touch& touch) {
 void WebView::touchesMoved(Touch& touch) {
   if (!page_) return;
   const QPointF place = touch.location(this);
-  if (isInWriting_ && (place - pressedAt_).manhattanLength() > kMarkingStart &&
-      !std::exchange(isMarking_, true)) {
-    page_->touch(QEvent::TouchCancel, pressedAt_);
-    page_->press(QEvent::MouseButtonPress, pressedAt_);
-  }
+  if (isInWriting_ && (place - pressedAt_).manhattanLength() > kMarkingStart) mark();
   if (isMarking_) return page_->press(QEvent::MouseMove, place);
   if (!isChoosing_) return page_->touch(QEvent::TouchUpdate, place);
   chooseTo(touch.location());
   // Where it rests at the edge of a list, that goes on.
   choosing_ = Timer::repeating(kChoosingStep, [this, onScreen = touch.location()] { chooseTo(onScreen); });
+}
+
+// From here on the page takes what came down for the mouse.
+void WebView::mark() {
+  if (std::exchange(isMarking_, true)) return;
+  page_->touch(QEvent::TouchCancel, pressedAt_);
+  page_->press(QEvent::MouseButtonPress, pressedAt_);
 }
 
 void WebView::chooseTo(const QPointF& onScreen) {
@@ -542,6 +545,7 @@ void WebView::touchesEnded(Touch& touch) {
   choosing_.stop();
   if (!page_) return;
   becomeFirstResponder();
+  if (isInWriting_ && QGuiApplication::keyboardModifiers() & Qt::ShiftModifier) mark();
   if (std::exchange(isMarking_, false)) return page_->press(QEvent::MouseButtonRelease, touch.location(this));
   // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
   page_->touch(touch.id() == Touch::kByKey ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));

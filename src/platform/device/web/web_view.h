@@ -125,6 +125,7 @@ class WebView : public View, public TextInput {
   void sizePage();
   void placeSigns();
   void bringIntoView(const QRectF& place) const;  // what is written or chosen, and what Tab leads to
+  void mark();
   void chooseTo(const QPointF& onScreen);
   void showFailure(const QString& text);
   void failLater(const QString& text);
@@ -172,7 +173,7 @@ class WebView : public View, public TextInput {
   const std::shared_ptr<PanGestureRecognizer> pan_;
   bool takesDrag_ = false;   // to the right, too
   bool isChoosing_ = false;  // the finger holds words, and goes on from there
-  // Where one can write, the mouse chooses by dragging alone.
+  // Where one can write, the mouse chooses by dragging alone, and by a click with Shift.
   bool isInWriting_ = false, isMarking_ = false;
   QPointF pressedAt_;
   Timer choosing_;

@@ -131,6 +131,7 @@ class Page : public WebPage {
                                      : QEvent::MouseButtonRelease,
                             at, view_->mapToGlobal(at), isMove ? Qt::NoButton : Qt::LeftButton,
                             isDown ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier, finger);
+    // With Shift the engine would send a form to another window, and without what stands in it.
     QTouchEvent event(type, finger, Qt::NoModifier, mouse.points());
     // After a push the engine rolls on for seconds, even where nothing moves, and takes the next click for
     // the brake. Sideways, as words are chosen and films wound, pages have none.
@@ -188,7 +189,8 @@ class Page : public WebPage {
   EnginePage& page() const { return *static_cast<EnginePage*>(view_->page()); }
   void send(QEvent::Type type, const QPointF& at, Qt::MouseButton button) {
     QMouseEvent mouse(type, at, view_->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : button,
-                      type == QEvent::MouseButtonRelease ? Qt::NoButton : button, Qt::NoModifier);
+                      type == QEvent::MouseButtonRelease ? Qt::NoButton : button,
+                      QGuiApplication::keyboardModifiers() & Qt::ShiftModifier);
     view_->send(mouse);
   }
 

@@ -13,6 +13,7 @@
 #include "platform/views/tree/view.h"
 #include "platform/views/tree/window.h"
 #include "platform/views/tree/window_stack.h"
+#include "platform/views/tree/workspaces.h"
 
 #include <algorithm>
 #include <cmath>
@@ -342,10 +343,13 @@ void Screen::setLocked(bool isLocked) {
 }
 
 // Under Wayland a window never counts as minimised, but it hears that its own button for that was pressed.
+// Under X11 many desktops call it minimised, too, while its user is at another workspace: he hasn't put it
+// away.
 void Screen::watchMinimising() {
   if (!windowHandle()) return;
   connect(windowHandle(), &QWindow::windowStateChanged, this, [this](Qt::WindowState state) {
-    if (state != Qt::WindowMinimized) return;
+    isElsewhere_ = state == Qt::WindowMinimized && workspaces::isOnAnother(*windowHandle());
+    if (state != Qt::WindowMinimized || isElsewhere_) return;
     isPutAway_ = true;
     noteAbsence();
   });
@@ -364,7 +368,7 @@ void Screen::watchPlace() {
 }
 
 void Screen::noteAbsence() {
-  const bool isAway = isHidden() || isMinimized() || isPutAway_ || isLocked_;
+  const bool isAway = isHidden() || (isMinimized() && !isElsewhere_) || isPutAway_ || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
   sight::setSeen(!isAway);
   // Drafts are saved now, with the word that is just being composed.

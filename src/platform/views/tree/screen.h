@@ -60,7 +60,8 @@ class Screen : public QWidget {
   QHash<int, QPointF> fingers_;  // where each lies on a touch screen
   QRectF caret_;                 // as the input method knows it
   bool isFrameComing_ = false;
-  bool isPutAway_ = false;  // minimised, and not activated since
+  bool isPutAway_ = false;    // minimised, and not activated since
+  bool isElsewhere_ = false;  // called minimised, but only on another workspace
   bool isLocked_ = false;
   bool isAway_ = false;
   bool isPlacing_ = false;  // the monitors have changed, and the desktop may still move it

@@ -29,9 +29,9 @@ std::optional<uint32_t> numberOf(xcb_connection_t* connection, xcb_window_t wind
 
 bool workspaces::isOnAnother(const QWindow& window) {
   const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-  if (!x11) return false;
+  xcb_connection_t* connection = x11 ? x11->connection() : nullptr;
+  if (!connection) return false;
   constexpr uint32_t kAll = 0xffffffff;
-  xcb_connection_t* connection = x11->connection();
   const xcb_window_t desktop = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
   const auto present = numberOf(connection, desktop, "_NET_CURRENT_DESKTOP");
   const auto own = numberOf(connection, xcb_window_t(window.winId()), "_NET_WM_DESKTOP");

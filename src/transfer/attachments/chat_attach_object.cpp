@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "platform/base/delegate.h"
 #include "platform/base/folders.h"
+#include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
@@ -111,8 +112,13 @@ void ChatAttachObject::didEnd(const TransferEnd& end) {
     });
   }
   if (end.result == TransferEnd::kDone) {
-    if (type == kPicture) makeMissingThumbnail();
+    const bool hasNewThumbnail = type == kPicture && makeMissingThumbnail();
     updateProcess(100);
+    if (hasNewThumbnail) {
+      tell([](FileTranslation& row) {
+        postNotification(kThumbnailDidComeNotification, QVariant::fromValue(&row));
+      });
+    }
   } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {
     tell([this](FileTranslation& row) { tellServerHasNone(row); });
   } else if (end.result == TransferEnd::kNotWritable && type != kThumb) {
@@ -121,13 +127,14 @@ void ChatAttachObject::didEnd(const TransferEnd& end) {
 }
 
 // Who pages through the pictures of a chat also sees some, and may send them on, whose rows were never shown.
-void ChatAttachObject::makeMissingThumbnail() const {
+bool ChatAttachObject::makeMissingThumbnail() const {
   const auto [picture, thumbnail] = readStored([&](ObjectContext& store) {
     const auto* row = store.object<FileTranslation>(rowId());
     return row ? std::pair(row->absolutePath(), row->absoluteThumbPath()) : std::pair<QString, QString>();
   });
-  if (thumbnail.isEmpty() || files::fileExist(thumbnail)) return;
+  if (thumbnail.isEmpty() || files::fileExist(thumbnail)) return false;
   images::saveToPath(images::read(picture, PreparedPicture::kThumbnailSide), thumbnail);
+  return true;
 }
 
 bool ChatAttachObject::isWorthSaving(int percent) {

@@ -4,6 +4,9 @@
 #include "transfer/file_places.h"
 #include "transfer/stored_file.h"
 
+// Main thread: a picture that was fetched whole has become the FileTranslation's missing thumbnail as well.
+inline const QString kThumbnailDidComeNotification = "kThumbnailDidComeNotification";
+
 // One wanted download from the attachment server. It chooses the file's place when the row has none yet.
 class ChatAttachObject final : public StoredFile {
  public:
@@ -42,7 +45,7 @@ class ChatAttachObject final : public StoredFile {
 
   // Below the documents folder; null for what has no place of its own.
   QString newPath(const FileTranslation& row, qint32 type) const;
-  void makeMissingThumbnail() const;
+  bool makeMissingThumbnail() const;
 
   int savedTenth_ = 0;
 };

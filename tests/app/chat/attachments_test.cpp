@@ -217,6 +217,23 @@ TEST_F(Attachments, AForwardedPictureHasItsOwnThumbnailThoughOthersAreCalledTheS
             files::read(fileOf(received).absoluteThumbPath()));
 }
 
+TEST_F(Attachments, APictureThatIsFirstSeenByLeafingHasItsSizeInTheChatAfterwards) {
+  Reachability::fix(NetworkKind::kMobile);  // no thumbnail comes unasked
+  constexpr int kAway = 7;                  // beyond the chat's edge
+  for (int i = 0; i <= kAway; ++i) receive(SampleMessages::kPicture);
+  const BaseChat& first = *messages().at(messages().size() - 1 - kAway);
+  for (int i = 0; i < 2; ++i) tap(last());
+  for (int i = 0; i < kAway; ++i) {
+    phone.key(Qt::Key_Left);
+    phone.advance(1);
+  }
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  chat().chatView()->scrollToRow({0, chat().chatView()->indexOf(&first)}, ScrollPosition::kMiddle, false);
+  phone.settle();
+  EXPECT_EQ(cellOf(first).baseView()->width(), 232);
+}
+
 TEST_F(Attachments, APictureThatWasNeverOpenedIsPassedOnWhole) {
   for (const bool isInHistory : {false, true}) {
     receive(SampleMessages::kPicture);

@@ -5,6 +5,7 @@
 #include "platform/base/localized.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
+#include "transfer/attachments/chat_attach_object.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
 #include "transfer/offline_files/offline_file.h"
@@ -17,6 +18,10 @@ TransferProgress::TransferProgress(const std::shared_ptr<ChatView>& table) : tab
                                             notice.userInfo["process"].toInt());
     }));
   }
+  // Its row was measured for the placeholder.
+  observations_.push_back(observe(kThumbnailDidComeNotification, [this](const Notification& notice) {
+    table_->attachOperationUpdateProgress(*notice.object.value<FileTranslation*>(), 100);
+  }));
   observations_.push_back(observe(message_files::kServerHasNoFile, [this](const Notification& notice) {
     attachDownloadServerNoFile(*notice.object.value<FileTranslation*>());
   }));

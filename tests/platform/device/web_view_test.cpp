@@ -321,6 +321,17 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
       return valueOf("chosen()") == "one two three";
     })) << line;
   }
+  const int doubleClick = QApplication::doubleClickInterval();
+  QApplication::setDoubleClickInterval(1);
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    QStringList choices;
+    while (choices.size() < 3) {
+      drag(Touch::kMouse, {1, 30}, {40, 30});
+      choices.append(valueOf("chosen()"));
+    }
+    return choices[0].size() == 5 && choices.count(choices[0]) == 3;
+  })) << "again from the same place, which is no double click";
+  QApplication::setDoubleClickInterval(doubleClick);
   const auto holdShift = [](bool isHeld) {
     qt_handleKeyEvent(nullptr, isHeld ? QEvent::KeyPress : QEvent::KeyRelease, Qt::Key_Shift,
                       isHeld ? Qt::ShiftModifier : Qt::NoModifier, {}, false, 1);
@@ -331,6 +342,10 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
     drag(Touch::kMouse, {300, 30}, {300, 30});
     return valueOf("chosen()") == " two three";
   })) << "a click with Shift";
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    drag(Touch::kMouse, {60, 30}, {60, 30});
+    return QString(" two ").startsWith(valueOf("chosen()").leftJustified(4, '-'));
+  })) << "and another one, which corrects it";
   holdShift(false);
   EXPECT_TRUE(BuiltProgram::waitUntil([&] {
     drag(0, {100, 170}, {100, 20});

@@ -176,9 +176,9 @@ new MutationObserver(keep).observe(document, {subtree: true, attributeFilter: ['
 // place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
 // engine may set none for a click on a picture.
 const QString kCaretScript = R"(
-addEventListener('mousedown', ({button, detail, target}) => {
+addEventListener('mousedown', ({button, detail, shiftKey, target}) => {
   const chosen = getSelection();
-  if (button || detail > 1 || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
+  if (button || detail > 1 || shiftKey || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
   target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
 }, true);
 )";

@@ -191,6 +191,8 @@ class Page : public WebPage {
     QMouseEvent mouse(type, at, view_->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : button,
                       type == QEvent::MouseButtonRelease ? Qt::NoButton : button,
                       QGuiApplication::keyboardModifiers() & Qt::ShiftModifier);
+    // Presses in one place and without a time would be a double click to the engine, whenever they came.
+    mouse.setTimestamp(QDeadlineTimer::current().deadline());
     view_->send(mouse);
   }
 

@@ -251,18 +251,24 @@ TEST_F(Attachments, ThatTheServerCannotGiveAreAskedForAgainAndThenGivenUp) {
   EXPECT_TRUE(row(lastId)->state() & kChatStatePause);
 }
 
-// Whose sender has larger files on their way first.
+// Whose sender has larger files on their way first. How wrong the clock is is known from a text that was
+// sent.
 TEST_F(Attachments, OfANewMessageAreWaitedForAlsoWhereTheClockIsWrong) {
   SingletonObject::setDiffValue(3600);
-  auto* file = incoming("amr", "abc");
-  save([&](SaveContext& save) { save.take(file)->chat()->setLogTime(message_time::present()); });
-  server.setFaults({.answer = 4});
-  fetch(file);
-  clock.advance(60);
-  server.setFaults({});
-  clock.advance(40);
-  EXPECT_TRUE(file->state() & kChatStateFileTransmited);
-  SingletonObject::setDiffValue(0);
+  for (const bool isClockKnown : {true, false}) {
+    auto* file = incoming("amr", "abc");
+    save([&](SaveContext& save) {
+      save.take(file)->chat()->setLogTime(message_time::present());
+      save.take(file)->chat()->setRecvSid(isClockKnown ? 0 : 7);
+    });
+    if (!isClockKnown) SingletonObject::setDiffValue(0);
+    server.setFaults({.answer = 4});
+    fetch(file);
+    clock.advance(60);
+    server.setFaults({});
+    clock.advance(40);
+    EXPECT_TRUE(file->state() & kChatStateFileTransmited) << isClockKnown;
+  }
 }
 
 TEST_F(Attachments, RunFiveAtATimeAndShareTheirConnections) {

@@ -5,6 +5,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
+#include "platform/objects/sort.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
@@ -15,13 +16,23 @@
 #include "utilities/images.h"
 #include "utilities/prepared_picture.h"
 
+#include <algorithm>
+
 namespace {
 
 // Nine photos as they are take that long on a slow line.
 constexpr double kFreshSeconds = 600;
 
-bool isOfFreshMessage(const FileTranslation& row) {
-  return row.chat() && std::abs(message_time::present() - row.chat()->logTime()) < kFreshSeconds;
+bool isOfFreshMessage(const FileTranslation& row, SaveContext& save) {
+  const BaseChat* message = row.chat();
+  if (!message) return false;
+  if (std::abs(message_time::present() - message->logTime()) < kFreshSeconds) return true;
+  // How wrong this computer's clock is isn't known before a text has been sent. The newest message bears the
+  // server's time; its conversation, which has the same id, may bear that of a text on its way.
+  const auto newest = save.find<BaseChat>("recvSid > 0", Sort::descending("recvSid"), 2);
+  return std::ranges::any_of(newest, [message](const BaseChat* other) {
+    return !other->isConversation() && std::abs(other->logTime() - message->logTime()) < kFreshSeconds;
+  });
 }
 
 }  // namespace
@@ -52,7 +63,7 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     // Thumbnails and voice notes come unasked, and whoever has opened a picture can't ask once more.
     if (isThumb || type == kPicture || type == kVoice) facts->retries = FileFacts::kRetriesByItself;
     // These are asked for as soon as their message is here.
-    facts->mayStillCome = (isThumb || type == kVoice) && isOfFreshMessage(*row);
+    facts->mayStillCome = (isThumb || type == kVoice) && isOfFreshMessage(*row, save);
     if (facts->mayStillCome) facts->retries = FileFacts::kRetriesWhileItMayCome;
     if (isThumb) {
       facts->path = row->absoluteThumbPath();

@@ -50,6 +50,14 @@ void FileListScreen::viewDidLoad() {
   showState();
 }
 
+// Many double-click what looks like a folder. The second click of a slow one meets the list that has just
+// come.
+void FileListScreen::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  constexpr double kTooSoonToChoose = 0.3;
+  arrival_ = Timer::once(kTooSoonToChoose, [] {});
+}
+
 bool FileListScreen::keyPressed(const QKeyEvent& event) {
   if (!isEditing_ || event.key() != Qt::Key_Escape) return ViewController::keyPressed(event);
   setEditing(false);
@@ -99,6 +107,7 @@ void FileListScreen::tellOfFailedDeletion() { HPProgressHUD::showErrorWithStatus
 bool FileListScreen::sendToChat(const QString& path) {
   const auto chat = chatVc_.lock();
   if (!chat) return false;
+  if (arrival_.isRunning()) return true;
   chat->sendFileWithPath(path);
   way_back::popTo(*chat);
   return true;

@@ -75,6 +75,22 @@ TEST_F(Drafts, StayWhenTheyCannotBeSavedAndAreSavedOnceTheyCan) {
   EXPECT_EQ(written(), "旧新的");
 }
 
+TEST_F(Drafts, StayWhenTheEmoticonButtonIsSlowlyDoubleClicked) {
+  enter();
+  open("陈默");
+  phone.type("写了一半");
+  const QPointF place = ScreenDriver::middleOf(*bar().emotionButton());
+  phone.tap(place);
+  phone.advance(0.45);
+  phone.press(place);
+  phone.release();
+  phone.advance(1);
+  EXPECT_EQ(written(), "写了一半");
+  phone.tap(place);  // where the panel's key stands now
+  phone.advance(1);
+  EXPECT_EQ(written(), "");
+}
+
 TEST_F(Drafts, OfANewChatOfSeveralPersonsIsFoundInTheList) {
   enter();
   router::openChatWithPersons({named("陈默"), named("苏晴")});

@@ -262,6 +262,24 @@ TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {
   EXPECT_FALSE(phone.shows("工资表") || phone.shows("体检"));
 }
 
+TEST_F(MyFolder, ASlowDoubleClickOnAKindOfFilesSendsNone) {
+  begin("huangting");
+  put("doc/工资表.xlsx");
+  const auto chat = openChatWithColleague();
+  router::chooseFileForChat(chat);
+  phone.advance(1);
+  const QPointF place = ScreenDriver::middleOf(*phone.viewShowing("文档"));
+  phone.tap(place);
+  phone.advance(0.45);
+  phone.press(place);
+  phone.release();
+  phone.advance(1);
+  EXPECT_NE(top().get(), chat.get());
+  phone.tap(place);
+  phone.advance(1);
+  EXPECT_EQ(top().get(), chat.get());
+}
+
 TEST_F(MyFolder, ADocumentThatIsSavedWhileTheKeysAreOnItIsTheOneThatReturnSends) {
   begin("huangting");
   put("doc/报价.xlsx");

@@ -51,6 +51,7 @@ TotalEmoticonView::TotalEmoticonView()
   sendButton_->setBackgroundColor(rgb(74, 187, 69));
   sendButton_->setCornerRadius(4);
   sendButton_->addAction(ControlEvent::kTouchUpInside, [this](Control&) {
+    if (arrival_.isRunning()) return;
     ask(systemView_->delegate(), &EmotionListViewDelegate::emoticonViewSendButtonPressed);
   });
   for (const std::shared_ptr<View>& view : std::initializer_list<std::shared_ptr<View>>{
@@ -65,6 +66,10 @@ TotalEmoticonView::TotalEmoticonView()
 }
 
 void TotalEmoticonView::checkAndRelayout() {
+  // The key comes up where the button was that has called the panel. The second click of a slow double one
+  // would send what is half written.
+  constexpr double kTooSoonToSend = 0.6;
+  arrival_ = Timer::once(kTooSoonToSend, [] {});
   if (systemView_->superview() != this) addSubview(systemView_);
   systemView_->setFrame({QPointF(), systemView_->bounds().size()});
   systemEmotion_->setHidden(!(emoticonType & kSystem));

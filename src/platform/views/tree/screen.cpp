@@ -40,6 +40,7 @@ constexpr double kPlacingSeconds = 0.5;
 constexpr double kSizingSeconds = 0.3;
 constexpr double kCuttingSeconds = 10;  // a slow computer is still busy with its start
 constexpr double kTurnSeconds = 0.2;
+constexpr double kLeavingSeconds = 0.3;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
 
@@ -344,14 +345,22 @@ void Screen::setLocked(bool isLocked) {
 
 // Under Wayland a window never counts as minimised, but it hears that its own button for that was pressed.
 // Under X11 many desktops call it minimised, too, while its user is at another workspace: he hasn't put it
-// away.
+// away. Some of them name that workspace only after they have hidden all windows of the last one.
 void Screen::watchMinimising() {
   if (!windowHandle()) return;
-  connect(windowHandle(), &QWindow::windowStateChanged, this, [this](Qt::WindowState state) {
-    isElsewhere_ = state == Qt::WindowMinimized && workspaces::isOnAnother(*windowHandle());
-    if (state != Qt::WindowMinimized || isElsewhere_) return;
-    isPutAway_ = true;
+  const auto putAway = [this] {
+    isElsewhere_ = workspaces::isOnAnother(*windowHandle());
+    isPutAway_ = !isElsewhere_;
     noteAbsence();
+  };
+  connect(windowHandle(), &QWindow::windowStateChanged, this, [this, putAway](Qt::WindowState state) {
+    leaving_.stop();
+    isElsewhere_ = state == Qt::WindowMinimized && workspaces::areTold();  // until it is known
+    if (isElsewhere_) {
+      leaving_ = Timer::once(kLeavingSeconds, putAway);
+    } else if (state == Qt::WindowMinimized) {
+      putAway();
+    }
   });
 }
 

@@ -65,7 +65,7 @@ class Screen : public QWidget {
   bool isLocked_ = false;
   bool isAway_ = false;
   bool isPlacing_ = false;  // the monitors have changed, and the desktop may still move it
-  Timer rise_;
+  Timer rise_, leaving_;
   Timer placing_, sizing_;
   double fitted_ = -1;  // when it was, by the uptime
   QSize given_;         // none once the user has chosen one

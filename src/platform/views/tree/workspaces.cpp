@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <cstring>
 #include <memory>
-#include <optional>
 #include <QGuiApplication>
+#include <QList>
 #include <QWindow>
 
 namespace {
@@ -15,25 +15,41 @@ std::unique_ptr<Reply, decltype(&std::free)> owned(Reply* reply) {
   return {reply, &std::free};
 }
 
-std::optional<uint32_t> numberOf(xcb_connection_t* connection, xcb_window_t window, const char* property) {
-  const auto name = owned(xcb_intern_atom_reply(
-      connection, xcb_intern_atom(connection, true, uint16_t(std::strlen(property)), property), nullptr));
-  if (!name) return {};
+xcb_atom_t atom(xcb_connection_t* connection, const char* name) {
+  const auto reply = owned(xcb_intern_atom_reply(
+      connection, xcb_intern_atom(connection, true, uint16_t(std::strlen(name)), name), nullptr));
+  return reply ? reply->atom : xcb_atom_t(XCB_ATOM_NONE);
+}
+
+// At most some twenty are ever set.
+QList<uint32_t> property(xcb_connection_t* connection, xcb_window_t window, const char* name,
+                         xcb_atom_t type) {
   const auto value = owned(xcb_get_property_reply(
-      connection, xcb_get_property(connection, false, window, name->atom, XCB_ATOM_CARDINAL, 0, 1), nullptr));
-  if (!value || xcb_get_property_value_length(value.get()) != sizeof(uint32_t)) return {};
-  return *static_cast<const uint32_t*>(xcb_get_property_value(value.get()));
+      connection, xcb_get_property(connection, false, window, atom(connection, name), type, 0, 64), nullptr));
+  if (!value || value->format != 32) return {};
+  const auto* const first = static_cast<const uint32_t*>(xcb_get_property_value(value.get()));
+  return {first, first + value->value_len};
+}
+
+xcb_connection_t* desktop() {
+  const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+  return x11 ? x11->connection() : nullptr;
 }
 
 }  // namespace
 
+bool workspaces::areTold() { return desktop(); }
+
 bool workspaces::isOnAnother(const QWindow& window) {
-  const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-  xcb_connection_t* connection = x11 ? x11->connection() : nullptr;
+  xcb_connection_t* const connection = desktop();
   if (!connection) return false;
   constexpr uint32_t kAll = 0xffffffff;
-  const xcb_window_t desktop = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  const auto present = numberOf(connection, desktop, "_NET_CURRENT_DESKTOP");
-  const auto own = numberOf(connection, xcb_window_t(window.winId()), "_NET_WM_DESKTOP");
-  return present && own && *own != kAll && *own != *present;
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  const auto own = xcb_window_t(window.winId());
+  const auto present = property(connection, root, "_NET_CURRENT_DESKTOP", XCB_ATOM_CARDINAL);
+  const auto place = property(connection, own, "_NET_WM_DESKTOP", XCB_ATOM_CARDINAL);
+  if (present.isEmpty() || place.isEmpty() || place[0] == kAll || place[0] == present[0]) return false;
+  // It was minimised before the user went there.
+  const auto states = property(connection, own, "_NET_WM_STATE", XCB_ATOM_ATOM);
+  return !states.contains(atom(connection, "_NET_WM_STATE_HIDDEN"));
 }

@@ -2,10 +2,11 @@
 
 class QWindow;
 
-// The desktop's workspaces.
+// The desktop's workspaces. Only X11 tells of them.
 namespace workspaces {
 
-// Whether the window stands on another one than the user. Only X11 tells.
+bool areTold();
+// Whether the window stands on another one than the user, and isn't minimised there.
 bool isOnAnother(const QWindow& window);
 
 }  // namespace workspaces

@@ -16,13 +16,18 @@ namespace {
 // The start fills some megabytes of the heap, and taking them page by page is a sixth of its time. This asks
 // for large pages there; where the system has none, nothing changes.
 void prepareHeap() {
-  constexpr size_t kBytes = 8 << 20;
+  constexpr size_t kBytes = 8 << 20, kLargePage = 2 << 20;
   // Once a block of this size has been freed, the C library takes the next from the heap, and keeps its room.
   void* volatile block = std::malloc(kBytes);
   std::free(block);
+  block = std::malloc(kBytes);
+  std::free(block);
+  // The heap goes on with the next whole one. What is left out is never touched, and so takes no memory.
+  [[maybe_unused]] static void* volatile leftOut;
+  leftOut = std::malloc(kLargePage - size_t(block) % kLargePage);
+  block = std::malloc(kBytes);
   const auto page = size_t(sysconf(_SC_PAGESIZE));
-  block = std::aligned_alloc(page, kBytes - 4 * page);
-  if (block) madvise(block, kBytes - 4 * page, MADV_HUGEPAGE);
+  madvise(reinterpret_cast<void*>(size_t(block) / page * page), kBytes, MADV_HUGEPAGE);
   std::free(block);
 }
 

@@ -33,6 +33,7 @@ void FileListScreen::viewDidLoad() {
   watcher_.watch({folder()});
   list_ = makeList({0, 0, page::width(), page::height()});
   list_->setBackgroundColor(page::kBackground);
+  list_->setIrrevocable(!chatVc_.expired());
   view()->addSubview(list_);
   noFileView_ = OtherBussiness::getNoRecordViewWithTitle(
       localized(look_.emptyText), images::pngImageNamed(look_.emptyPicture), page::width());
@@ -48,14 +49,6 @@ void FileListScreen::viewDidLoad() {
       localized("edit"), [this](BarButtonItem&) { setEditing(!isEditing_); });
   navigationItem()->setRightItem(editBarButtonItem_);
   showState();
-}
-
-// Many double-click what looks like a folder. The second click of a slow one meets the list that has just
-// come.
-void FileListScreen::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
-  constexpr double kTooSoonToChoose = 0.3;
-  arrival_ = Timer::once(kTooSoonToChoose, [] {});
 }
 
 bool FileListScreen::keyPressed(const QKeyEvent& event) {
@@ -107,7 +100,6 @@ void FileListScreen::tellOfFailedDeletion() { HPProgressHUD::showErrorWithStatus
 bool FileListScreen::sendToChat(const QString& path) {
   const auto chat = chatVc_.lock();
   if (!chat) return false;
-  if (arrival_.isRunning()) return true;
   chat->sendFileWithPath(path);
   way_back::popTo(*chat);
   return true;

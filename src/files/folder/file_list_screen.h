@@ -19,7 +19,6 @@ class FileListScreen : public ViewController {
   void setChatVc(std::weak_ptr<ChatViewController> chat) { chatVc_ = std::move(chat); }
 
   void viewDidLoad() override;
-  void viewDidAppear(bool animated) override;
   bool keyPressed(const QKeyEvent& event) override;
 
  protected:
@@ -46,7 +45,7 @@ class FileListScreen : public ViewController {
   bool isEditing() const { return isEditing_; }
   // After each change of the items or of what is chosen.
   void showState();
-  // Sends it and goes back to the chat, unless nobody can have chosen it yet; false when there is no chat.
+  // Sends it and goes back to the chat; false when there is none.
   bool sendToChat(const QString& path);
   static void tellOfFailedDeletion();
 
@@ -62,5 +61,5 @@ class FileListScreen : public ViewController {
   std::shared_ptr<BarButtonItem> editBarButtonItem_;
   bool isEditing_ = false;
   FolderWatcher watcher_;
-  Timer calm_, arrival_;
+  Timer calm_;
 };

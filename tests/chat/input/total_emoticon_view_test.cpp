@@ -20,7 +20,6 @@ class EmoticonPanel : public testing::Test {
     panel->setFrame({0, kTop, 320, TotalEmoticonView::kHeight});
     panel->systemView()->setDelegate(answers);
     driver.show(panel);
-    driver.advance(1);
   }
   ~EmoticonPanel() override { TotalEmoticonView::clear(); }
 

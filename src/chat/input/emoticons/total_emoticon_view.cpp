@@ -50,8 +50,8 @@ TotalEmoticonView::TotalEmoticonView()
   sendButton_->setFont(Font::system(14));
   sendButton_->setBackgroundColor(rgb(74, 187, 69));
   sendButton_->setCornerRadius(4);
+  sendButton_->setIrrevocable(true);  // it comes up where the button was that has called the panel
   sendButton_->addAction(ControlEvent::kTouchUpInside, [this](Control&) {
-    if (arrival_.isRunning()) return;
     ask(systemView_->delegate(), &EmotionListViewDelegate::emoticonViewSendButtonPressed);
   });
   for (const std::shared_ptr<View>& view : std::initializer_list<std::shared_ptr<View>>{
@@ -66,10 +66,6 @@ TotalEmoticonView::TotalEmoticonView()
 }
 
 void TotalEmoticonView::checkAndRelayout() {
-  // The key comes up where the button was that has called the panel. The second click of a slow double one
-  // would send what is half written.
-  constexpr double kTooSoonToSend = 0.6;
-  arrival_ = Timer::once(kTooSoonToSend, [] {});
   if (systemView_->superview() != this) addSubview(systemView_);
   systemView_->setFrame({QPointF(), systemView_->bounds().size()});
   systemEmotion_->setHidden(!(emoticonType & kSystem));

@@ -2,7 +2,6 @@
 
 #include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/emotion_list_view.h"
-#include "platform/base/timer.h"
 
 class Button;
 
@@ -37,6 +36,5 @@ class TotalEmoticonView : public View {
   std::shared_ptr<Button> systemEmotion_, defineEmotion_;
   std::shared_ptr<Button> sendButton_;
   Tab shownTab_ = kSystem;
-  Timer arrival_;
   Observation skin_;
 };

@@ -13,6 +13,7 @@ class Touch {
   enum class Phase { kBegan, kMoved, kEnded, kCancelled };
   enum Id { kMouse = -1, kRightButton = -2, kByKey = -3 };  // fingers have 0 and more
   static constexpr double kTapInterval = 0.35;  // from lifting the finger to the next tap of a series
+  static constexpr double kSlowInterval = 0.6;  // of somebody who double-clicks slowly
 
   int id() const { return id_; }
   double timestamp() const { return timestamp_; }  // uptime of its last change

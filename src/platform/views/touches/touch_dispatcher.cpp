@@ -42,8 +42,9 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
     });
     if (isRefused) return;
     const double reach = id == Touch::kMouse && isWritten(*view) ? kClickDistance : kTapDistance;
+    const bool mayBeSlow = view->isIrrevocable() && lastView_.lock().get() != view;
     const bool isNextTap = !isSecondary && id != Touch::kByKey && time >= lastTime_ &&
-                           time - lastTime_ < Touch::kTapInterval &&
+                           time - lastTime_ < (mayBeSlow ? Touch::kSlowInterval : Touch::kTapInterval) &&
                            QLineF(point, lastPoint_).length() < reach;
     lastCount_ = isNextTap ? lastCount_ + 1 : 1;
     // In a series that began elsewhere, no click was meant for this view.

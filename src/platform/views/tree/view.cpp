@@ -463,6 +463,8 @@ View* View::hitTest(const QPointF& point) {
   return this;
 }
 
+bool View::isIrrevocable() const { return isIrrevocable_ || (superview_ && superview_->isIrrevocable()); }
+
 bool View::standsStill() const {
   // Nobody sees the last point, for which a spring takes nearly half its time.
   constexpr double kSeen = 1;

@@ -131,6 +131,10 @@ class View : public Responder {
   // finger.
   void setTakesEveryClick(bool takes) { takesEveryClick_ = takes; }
   bool takesEveryClick() const { return takesEveryClick_; }
+  // A click in it sends something at once. The second one of a slow double click, which began on what stood
+  // there before, does not.
+  void setIrrevocable(bool isIrrevocable) { isIrrevocable_ = isIrrevocable; }
+  bool isIrrevocable() const;
   // False while it slides or fades in, or something around it does: it can't be pressed yet.
   bool standsStill() const;
   // For views that come to show something else: whoever is pressing them, or is about to by keys, didn't mean
@@ -234,6 +238,7 @@ class View : public Responder {
   bool takesManyTouches_ = false;
   bool isExclusive_ = false;
   bool takesEveryClick_ = false;
+  bool isIrrevocable_ = false;
   bool needsLayout_ = true;
   bool needsLayoutBelow_ = true;
 };

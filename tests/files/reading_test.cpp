@@ -208,7 +208,7 @@ TEST(ScanResults, TheFirstRuleThatFitsTellsTheKind) {
                                                                   {"MATMSG:SUB:x;TO:a", kText, {}},
                                                                   {"WIFI:", kWifi, {}},
                                                                   {"BEGIN:VCARD\nEND:VCARD", kCard, {}},
-                                                                  {"BEGIN:VCARD\nEND:VCARD\n", kText, {}},
+                                                                  {"BEGIN:VCARD\nEND:VCARD\r\n", kCard, {}},
                                                                   {"MECARD", kCard, {}}};
   for (const auto& [scanned, kind, text] : cases) {
     const ScanResult result = ScanResult::of(scanned);

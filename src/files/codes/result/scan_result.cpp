@@ -22,7 +22,8 @@ ScanResult ScanResult::of(const QString& scanned) {
     if (to >= 0 && subject > to) return {Kind::kMail, text, {to + 3, subject - to - 3}};
   } else if (text.startsWith("WIFI:")) {
     return {Kind::kWifi, text};
-  } else if ((text.startsWith("BEGIN:VCARD") && text.endsWith("END:VCARD")) || text.startsWith("MECARD")) {
+  } else if ((text.startsWith("BEGIN:VCARD") && QStringView(text).trimmed().endsWith(u"END:VCARD")) ||
+             text.startsWith("MECARD")) {  // many phones end a card's last line, too
     return {Kind::kCard, text};
   }
   return {Kind::kText, text};

@@ -25,7 +25,9 @@ CircleLabel::CircleLabel() {
 void CircleLabel::setupWithLabelModel(const std::shared_ptr<const LabelModel>& model) {
   frame::setSize(*this, model->size);
   if (model == model_) return;
-  if (hasCopyMenu()) EditMenu::shared().hide(false);  // it would copy another text
+  // It would copy another text. But a post or comment is also set up anew whenever somebody answers it.
+  const bool isSameText = model_ && model_->textToCopy() == model->textToCopy();
+  if (hasCopyMenu() && !isSameText) EditMenu::shared().hide(false);
   model_ = model;
   setStyle(model->style);
   setText(model->shownText());

@@ -1980,8 +1980,10 @@ TEST_F(Feed, APressOnAPartOfAPostOpensOrCopiesThatPart) {
   EXPECT_FALSE(phone.shows(" 删除 ")) << "others have written them";
   phone.rightClick(placeOf("看看"));
   phone.advance(0.5);
+  desk.like(desk.lastPostId(), idOf("chenmo"));
+  phone.advance(0.5);
   tap("复制");
-  EXPECT_EQ(clipboard::text(), "看看");
+  EXPECT_EQ(clipboard::text(), "看看") << "though somebody has liked it meanwhile";
 
   std::vector<CircleCell*> posts;
   findIn(timeline(), posts);

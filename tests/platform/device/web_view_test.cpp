@@ -239,6 +239,30 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
   EXPECT_TRUE(comesTrue("editor.querySelector('b')?.innerText == editor.innerText"));
 }
 
+TEST_F(Web, AFrameThatItsPageHasWrittenItselfTakesClicksAndFilesLikeOthers) {
+  pages["/"] = R"(<style>* {margin:0;border:0} iframe {display:block;width:320px;height:50px}</style>
+    <iframe id=letter src="javascript:void 0"></iframe><iframe id=upload></iframe><iframe id=later></iframe><script>
+      const write = ({contentDocument}, text) => {
+        contentDocument.open();
+        contentDocument.write('<style>* {margin:0}</style>' + text);
+        contentDocument.close();
+      };
+      write(letter, '<p>one two three');
+      write(upload, '<input type=file>');
+      addEventListener('load', () => setTimeout(() => write(later, '<input type=file>')));
+      letter.contentDocument.designMode = 'on';
+      letter.contentWindow.getSelection().selectAllChildren(letter.contentDocument.body)</script>)";
+  ASSERT_TRUE(opens());
+  driver.tap({30, 8});
+  EXPECT_TRUE(comesTrue("letter.contentWindow.getSelection().type == 'Caret'")) << "in chosen words";
+  for (const double field : {60, 110}) {
+    driver.tap({30, field});
+    ASSERT_TRUE(BuiltProgram::waitUntil([] { return QApplication::activeModalWidget(); })) << field;
+    QMetaObject::invokeMethod(QApplication::activeModalWidget(), "reject");
+    ASSERT_TRUE(BuiltProgram::waitUntil([] { return !QApplication::activeModalWidget(); }));
+  }
+}
+
 TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
   pages["/"] = R"(<style>* {margin:0} p {height:36px}</style>
     <p>资料 https://pan.example/s/1aB_c-9?pwd=8k2m&k=a== 提取码<p>（www.example.com/form/7）。<p>hr@pan.example.

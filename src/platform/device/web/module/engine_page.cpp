@@ -20,6 +20,7 @@
 #include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
+#include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
@@ -82,7 +83,7 @@ addEventListener('mousedown', event => {
   }).observe(list);
   // Who turns the wheel elsewhere wants to go on there.
   const leave = ({target}) => list.contains(target) || list.blur();
-  addEventListener('wheel', leave, {passive: true});
+  document.addEventListener('wheel', leave, {passive: true});
   // A finger beside the words of an option chooses it without a click.
   const kinds = ['gesturetap', 'blur', 'keydown'];
   const heard = event => {
@@ -92,7 +93,7 @@ addEventListener('mousedown', event => {
       event.stopPropagation();
     } else if (event.target == list && event.type != 'blur') return;
     for (const kind of kinds) list.removeEventListener(kind, heard);
-    removeEventListener('wheel', leave);
+    document.removeEventListener('wheel', leave);
     setTimeout(() => {  // the option is chosen after this
       list.removeAttribute('size');  // with one, pages leave out their arrow
       for (const style of folded) list.style.setProperty(...style);
@@ -118,6 +119,17 @@ addEventListener('click', event => {
   const link = event.target.closest?.('a[href], area[href]');
   if (link?.protocol == ':') event.preventDefault();
 }, true);
+)";
+
+// Whoever writes a document anew, as many pages do with the frame of an editor, drops all that listens there.
+// So what the other scripts have to listen to is told again. Stands before them.
+const QString kLastingScript = R"(
+const {addEventListener: listen} = self, listeners = [];
+self.addEventListener = (...listener) => {
+  listeners.push(listener);
+  listen.apply(self, listener);
+};
+new MutationObserver(() => listeners.forEach(listener => listen.apply(self, listener))).observe(document, {childList: true});
 )";
 
 // A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,
@@ -176,11 +188,15 @@ new MutationObserver(keep).observe(document, {subtree: true, attributeFilter: ['
 // place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
 // engine may set none for a click on a picture.
 const QString kCaretScript = R"(
-addEventListener('mousedown', ({button, detail, shiftKey, target}) => {
-  const chosen = getSelection();
-  if (button || detail > 1 || shiftKey || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
+const putCaret = ({button, detail, shiftKey, target}) => {
+  const chosen = (target.ownerDocument ?? target).getSelection();
+  if (button || detail > 1 || shiftKey || chosen?.type != 'Range' || !target.matches?.(':read-write')) return;
   target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
-}, true);
+};
+addEventListener('mousedown', putCaret, true);
+// Editors also stand in frames whose address is a script, and there the engine runs none from here.
+document.addEventListener('load', ({target}) =>
+  target.contentDocument?.addEventListener('mousedown', putCaret, true), true);
 )";
 
 // Addresses, numbers and passwords are held to be copied. The engine would choose the piece of them between
@@ -465,6 +481,16 @@ bool isTrustedByDesktop(const QWebEngineCertificateError& error) {
   return answers[server];
 }
 
+void inject(QWebEngineScriptCollection& scripts, const QString& source, QWebEngineScript::InjectionPoint when,
+            QWebEngineScript::ScriptWorldId world = QWebEngineScript::ApplicationWorld) {
+  QWebEngineScript script;
+  script.setSourceCode(source);
+  script.setWorldId(world);
+  script.setInjectionPoint(when);
+  script.setRunsOnSubFrames(true);
+  scripts.insert(script);
+}
+
 }  // namespace
 
 struct EnginePage::Dialog : WebDialog {
@@ -490,6 +516,33 @@ struct EnginePage::Dialog : WebDialog {
   QPointer<QWebEngineUrlRequestJob> job_;
 };
 
+// A frame that a page makes and writes at once has the profile's scripts from its beginning. Those of the
+// page come to it later, often too late.
+void EnginePage::prepare(QWebEngineProfile& profile) {
+  QWebEngineScriptCollection& scripts = *profile.scripts();
+  // One script, as the engine runs several in any order.
+  const QStringList inEachFrame{kLastingScript,
+                                kLeavingScript,
+                                kPictureScript,
+                                kDragScript.arg(kDragMark),
+                                kUseScript.arg(kUseMark),
+                                kKeepingScript,
+                                kCaretScript,
+                                kWholeScript.arg(kHeldMark),
+                                kFocusScript.arg(kFocusMark, kReachedMark),
+                                kSendingScript,
+                                kFilesScript.arg(kFilesMark)};
+  inject(scripts, inEachFrame.join(";\n"), QWebEngineScript::DocumentCreation);
+  inject(scripts, kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
+  inject(scripts, kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
+         QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
+  inject(scripts, kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
+  inject(scripts, kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation,
+         QWebEngineScript::MainWorld);
+  inject(scripts, kNumberScript, QWebEngineScript::DocumentReady);
+  inject(scripts, kScript.arg(kHeightMark, kListMark, kFrameMark), QWebEngineScript::DocumentReady);
+}
+
 EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent)
     : QWebEnginePage(profile, parent),
       receiver_(std::move(receiver)),
@@ -502,34 +555,8 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   // Of texts that don't tell theirs. The engine itself finds out older ones, but not this.
   settings()->setDefaultTextEncoding("UTF-8");
 
-  const auto inject = [this](const QString& source, QWebEngineScript::InjectionPoint when,
-                             QWebEngineScript::ScriptWorldId world = QWebEngineScript::ApplicationWorld) {
-    QWebEngineScript script;
-    script.setSourceCode(source);
-    script.setWorldId(world);
-    script.setInjectionPoint(when);
-    script.setRunsOnSubFrames(true);
-    scripts().insert(script);
-  };
-  inject(kLeavingScript, QWebEngineScript::DocumentCreation);
-  inject(kPictureScript, QWebEngineScript::DocumentCreation);
-  inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
-  inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
-  inject(kKeepingScript, QWebEngineScript::DocumentCreation);
-  inject(kCaretScript, QWebEngineScript::DocumentCreation);
-  inject(kWholeScript.arg(kHeldMark), QWebEngineScript::DocumentCreation);
-  inject(kFocusScript.arg(kFocusMark, kReachedMark), QWebEngineScript::DocumentCreation);
-  inject(kSendingScript, QWebEngineScript::DocumentCreation);
-  inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
-  inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
+  inject(scripts(), kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
-  inject(kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
-         QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kNumberScript, QWebEngineScript::DocumentReady);
-  inject(kScript.arg(kHeightMark, kListMark, kFrameMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
   connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);

@@ -19,6 +19,8 @@ class EnginePage : public QWebEnginePage {
   EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent);
   ~EnginePage() override;
 
+  // For all pages that it will have.
+  static void prepare(QWebEngineProfile& profile);
   // The user has asked for something here: what comes of it may be a file, or some words of the page. One
   // that never stops would leave him nothing but its alerts.
   void userAsked() {

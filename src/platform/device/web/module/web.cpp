@@ -248,6 +248,7 @@ class Web : public WebModule {
     profile_->setHttpAcceptLanguage("zh-CN,zh;q=0.9,en;q=0.8");
     QObject::connect(profile_.get(), &QWebEngineProfile::downloadRequested,
                      [](QWebEngineDownloadRequest* file) { EnginePage::take(*file); });
+    EnginePage::prepare(*profile_);
     profile_->setUrlRequestInterceptor(new Requests(profile_.get()));
     pictures_ = new OfferedPictures(profile_.get());
     profile_->installUrlSchemeHandler(kPictureScheme, pictures_);

@@ -38,6 +38,9 @@ bool ViewPainter::isFilledBy(const View& view, const QTransform& around) {
   const View::Look& look = this->look(view);
   if (view.isHidden_ || view.mask_ || view.isIsolated_ || look.alpha < 1 || look.cornerRadius > 0)
     return false;
+  // Most are too small by far, which is seen sooner than where they stand.
+  const bool isTurned = !look.transform.isIdentity();
+  if (!isTurned && look.bounds.width() * around.m11() < exposed_.width() - 1 / pixels_) return false;
   const QTransform world = worldOf(look, around);
   if (!isUpright(world) || !snapped(view, look, world).contains(exposed_)) return false;
   if (view.clips_ && !world.mapRect(look.bounds).contains(exposed_)) return false;
@@ -246,8 +249,8 @@ void ViewPainter::setSmooth(bool isSmooth) {
 QRectF ViewPainter::snapped(const View& view, const View::Look& look, const QTransform& world) const {
   const QRectF& rect = look.bounds;
   const auto snap = [this](double& from, double& to, double factor, double offset, bool isAtEnd) {
-    double start = std::round((from * factor + offset) * pixels_);
-    double end = std::round((to * factor + offset) * pixels_);
+    auto start = double(qRound64((from * factor + offset) * pixels_));
+    auto end = double(qRound64((to * factor + offset) * pixels_));
     if (end == start && to > from) (isAtEnd ? start : end) += isAtEnd ? -1 : 1;
     from = start / pixels_;
     to = end / pixels_;

@@ -27,7 +27,7 @@ void prepareHeap() {
   leftOut = std::malloc(kLargePage - size_t(block) % kLargePage);
   block = std::malloc(kBytes);
   const auto page = size_t(sysconf(_SC_PAGESIZE));
-  madvise(reinterpret_cast<void*>(size_t(block) / page * page), kBytes, MADV_HUGEPAGE);
+  madvise(static_cast<char*>(block) - size_t(block) % page, kBytes, MADV_HUGEPAGE);
   std::free(block);
 }
 

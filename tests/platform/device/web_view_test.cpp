@@ -199,6 +199,26 @@ TEST_F(Web, WhoComesBackToAPageWritesOnInItWithAnInputMethod) {
   EXPECT_TRUE(comesTrue("field.value == '你好'"));
 }
 
+TEST_F(Web, ReturnAnswersAQuestionOfThePageOnce) {
+  pages["/"] = R"(<body style="margin:0"><input id=field style="height:50px"><input id=next><script>
+    let answers = 0, isReleased = false;
+    const answer = ({key}) => key == 'Enter' && setTimeout(() => {
+      ++answers;
+      next.focus();
+    });
+    field.onkeydown = field.onkeyup = answer;
+    onkeyup = () => setTimeout(() => isReleased = true);
+  </script>)";
+  ASSERT_TRUE(opens());
+  driver.tap({20, 25});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+  driver.key(Qt::Key_Return, Qt::NoModifier, "\r");
+  ASSERT_TRUE(comesTrue("answers > 0"));
+  driver.advance(0.1);
+  EXPECT_TRUE(comesTrue("isReleased"));
+  EXPECT_EQ(valueOf("answers"), "1");
+}
+
 TEST_F(Web, WhatMovesInAPageRestsWhileTheWindowIsMinimisedAlsoIfItComesOnlyThen) {
   sight::setSeen(false);
   web->loadUrl(url("/"));

@@ -44,6 +44,7 @@ constexpr double kLeavingSeconds = 300;           // for a letter with large fil
 constexpr std::size_t kMostLeftPages = 5;         // each takes as much memory as one that is seen
 constexpr int kKeptPages = 50;                    // by the engine's history
 constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
+constexpr double kReturnSeconds = 0.1;            // for which the key is down
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
 constexpr qsizetype kLongestHtml = 2'000'000;     // as an address, which is how the engine takes it
 
@@ -598,19 +599,33 @@ bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isLeaving = isBack && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
   const bool isForField = isFocused_ && event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown;
   const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
-  const bool isForLink = isTab || event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+  const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+  const bool isForLink = isTab || isReturn;
   if (!page_ || isLeaving ||
       !(isScrollEnabled_ || isEditing_ || isForField || isForLink || isUnfolded_ || isCopying || isBack))
     return View::keyPressed(event);
   // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
   const bool isOnlyMoving = event.text().isEmpty() || isCopying || isBack || isTab;
   if (isEditing_ && !isOnlyMoving) noteUse(WebUse::kWritten);
-  for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-    QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),
-                   event.nativeModifiers(), event.text());
-    page_->send(copy);
+  const auto copy = [&event](QEvent::Type type) {
+    return std::make_unique<QKeyEvent>(type, event.key(), event.modifiers(), event.nativeScanCode(),
+                                       event.nativeVirtualKey(), event.nativeModifiers(), event.text());
+  };
+  releaseKey();
+  page_->send(*copy(QEvent::KeyPress));
+  release_ = copy(QEvent::KeyRelease);
+  // Many pages close a question right after Return has been pressed. Released at once, the key would still
+  // reach it, and answer it a second time.
+  if (!isReturn) {
+    releaseKey();
+  } else {
+    returnEnd_ = Timer::once(kReturnSeconds, [this] { releaseKey(); });
   }
   return true;
+}
+
+void WebView::releaseKey() {
+  if (const auto release = std::exchange(release_, nullptr)) page_->send(*release);
 }
 
 bool WebView::canPerformAction(const QString& action) const {

@@ -131,6 +131,7 @@ class WebView : public View, public TextInput {
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
+  void releaseKey();
   WebUse use() const;  // of the page that is shown
   void noteUse(WebUse use);
   void noteRefusal();
@@ -154,6 +155,8 @@ class WebView : public View, public TextInput {
   bool hasWords_ = false, isWritable_ = false;
   QString composition_;
   bool isForgetting_ = false;
+  std::unique_ptr<QKeyEvent> release_;  // of a key that is still down for the page
+  Timer returnEnd_;
   QMap<int, WebUse> uses_;       // of the pages up to the one that is shown, by their places in the history
   std::optional<int> sentFrom_;  // the place of the form that the latest load has sent
   bool isAnswer_ = false;        // to a form: the page that has come last

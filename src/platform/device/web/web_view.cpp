@@ -625,7 +625,7 @@ bool WebView::keyPressed(const QKeyEvent& event) {
 }
 
 void WebView::releaseKey() {
-  if (const auto release = std::exchange(release_, nullptr)) page_->send(*release);
+  if (const auto release = std::exchange(release_, nullptr); release && page_) page_->send(*release);
 }
 
 bool WebView::canPerformAction(const QString& action) const {

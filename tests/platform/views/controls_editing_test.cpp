@@ -153,10 +153,11 @@ TEST(TextView, TellsByDotsThatItsHintGoesOn) {
   view->setFrame({20, 100, 200, 30});
   view->setPlaceholder("回复Alexandra Konstantinopoulou:");
   phone.settle();
-  const auto hasInk = [&phone](const QRectF& room) {
+  const QImage shown = phone.picture(2);
+  const auto hasInk = [&shown](const QRectF& room) {
     for (double y = room.top(); y < room.bottom(); y += 0.5) {
       for (double x = room.left(); x < room.right(); x += 0.5)
-        if (phone.pixel({x, y}).lightness() < 220) return true;
+        if (shown.pixelColor((QPointF(x, y) * 2).toPoint()).lightness() < 220) return true;
     }
     return false;
   };

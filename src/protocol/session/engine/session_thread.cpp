@@ -74,8 +74,8 @@ void SessionThread::sync(const Block& block) {
   if (!done.isSet()) done.wait();
 }
 
-void SessionThread::watch(int file, Block readable) {
-  readable_ = std::move(readable);
+void SessionThread::watch(int file, Reader read) {
+  read_ = std::move(read);
   {
     std::lock_guard lock(mutex_);
     file_ = file;
@@ -86,6 +86,9 @@ void SessionThread::watch(int file, Block readable) {
 void SessionThread::wake() const { ::eventfd_write(waker_, 1); }
 
 void SessionThread::serve() {
+  // Packets come in bursts, and a near server has answered by now: where there was one, the next is often
+  // there, too, and looking for it is cheaper than waiting.
+  bool mayRead = false;
   for (;;) {
     while (runNext()) {
     }
@@ -93,9 +96,9 @@ void SessionThread::serve() {
       std::lock_guard lock(mutex_);
       if (!blocks_.empty()) continue;
       if (isEnding_) return;
-      isWaiting_ = true;
+      isWaiting_ = !mayRead;
     }
-    waitForWork();
+    mayRead = mayRead ? readNext() : waitForWork();
   }
 }
 
@@ -114,7 +117,15 @@ bool SessionThread::runNext() {
   return true;
 }
 
-void SessionThread::waitForWork() {
+bool SessionThread::readNext() {
+  Turn turn(*this);
+  // Another socket may stand there by now; reading one that has nothing to say does no harm. And one that
+  // answers may take another's place meanwhile.
+  const Reader read = read_;
+  return read && read();
+}
+
+bool SessionThread::waitForWork() {
   pollfd files[] = {{waker_, POLLIN, 0}, {-1, POLLIN, 0}};
   {
     std::lock_guard lock(mutex_);
@@ -129,9 +140,5 @@ void SessionThread::waitForWork() {
     eventfd_t count = 0;
     ::eventfd_read(waker_, &count);
   }
-  if (!files[1].revents) return;
-  Turn turn(*this);
-  // Another socket may stand there by now; reading one that has nothing to say does no harm. And one that
-  // answers may take another's place meanwhile.
-  if (const Block readable = readable_) readable();
+  return files[1].revents;
 }

@@ -25,8 +25,10 @@ class SessionThread final : public Queue {
   // Whether the calling thread is running a block.
   bool isCurrent() const { return runner_ == std::this_thread::get_id(); }
 
-  // Calls `readable` as a block whenever the file can be read; -1 ends it. Only from a block.
-  void watch(int file, Block readable);
+  // Reads, and answers whether there was something to read.
+  using Reader = std::function<bool()>;
+  // Calls `read` as a block whenever the file may have something; -1 ends it. Only from a block.
+  void watch(int file, Reader read);
 
  private:
   // Stands for the right to run a block.
@@ -34,13 +36,15 @@ class SessionThread final : public Queue {
 
   void serve();
   bool runNext();
-  void waitForWork();
+  bool readNext();
+  // Answers whether the file has something.
+  bool waitForWork();
   void wake() const;
 
   const int waker_;
   std::mutex turn_;  // held while a block runs
   std::atomic<std::thread::id> runner_{};
-  Block readable_;  // belongs to whoever has the turn
+  Reader read_;  // belongs to whoever has the turn
 
   std::mutex mutex_;  // guards the next group
   std::deque<Block> blocks_;

@@ -90,7 +90,7 @@ class UdpSocket final : public DatagramSocket {
       file_ = openSocket(server_);
     }
     if (file_ < 0) return addresses_.clear();  // the next datagram asks for the name once more
-    thread_.watch(file_, [this] { receive(); });
+    thread_.watch(file_, [this] { return receive(); });
     if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}));
   }
 
@@ -137,14 +137,17 @@ class UdpSocket final : public DatagramSocket {
                     server_.size) >= 0;
   }
 
-  void receive() {
+  // Whether there was something.
+  bool receive() {
     Address sender;
     const ssize_t size =
         ::recvfrom(file_, buffer_, sizeof(buffer_), MSG_DONTWAIT, sender.get(), &sender.size);
-    if (size < 0 || !isServer(sender)) return;
+    if (size < 0) return false;
+    if (!isServer(sender)) return true;
     server_ = sender;
     isHeard_ = true;
     receiver_(QByteArray(buffer_, size));
+    return true;
   }
   bool isServer(const Address& sender) const {
     return sender == server_ || (!isHeard_ && std::ranges::any_of(addresses_, [&](const auto& address) {

@@ -5,6 +5,7 @@
 #include "platform/views/motion/sight.h"
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 #include "support/test_certificate.h"
@@ -611,6 +612,24 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
   QKeyEvent key(QEvent::KeyPress, Qt::Key_L, Qt::NoModifier, "l");
   QApplication::sendEvent(suggestions(), &key);
   EXPECT_TRUE(comesTrue("field.value == 'al'"));
+}
+
+TEST_F(Web, SuggestionsStandBelowAFieldThatKeysHaveLedTo) {
+  pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects style="height:50px">
+    <datalist id=projects><option>alpha<option>alps</datalist>)";
+  Screen screen;
+  screen.setGeometry(200, 150, 320, 568);
+  screen.show();
+  ASSERT_TRUE(opens());
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  ASSERT_TRUE(web->becomeFirstResponder());
+  driver.key(Qt::Key_Tab);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+  driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  const auto suggestions = [] { return QApplication::activePopupWidget(); };
+  ASSERT_TRUE(BuiltProgram::waitUntil(suggestions));
+  EXPECT_TRUE(screen.geometry().contains(suggestions()->pos()));
+  suggestions()->close();
 }
 
 TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {

@@ -62,6 +62,8 @@ class WebPage {
   virtual QString title() const = 0;
   virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;
 
+  // Where that point is seen. A finger and the right button tell it by themselves, keys don't.
+  virtual void standAt(const QPointF& point, const QPoint& onDesktop) = 0;
   // A finger: it scrolls, presses, chooses and draws there. The types are those of QTouchEvent.
   virtual void touch(QEvent::Type type, const QPointF& point) = 0;
   // The left button of the mouse, which chooses words in a text. The types are those of QMouseEvent.

@@ -20,6 +20,7 @@
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 
 #include <unistd.h>
@@ -262,6 +263,9 @@ bool WebView::openPage() {
   receiver.focused = held([this](bool isFocused) { isFocused_ = isFocused; });
   receiver.reached = held([this](double top, double bottom) {
     bringIntoView({0, top, width(), bottom - top});
+    const QPointF place(0, bottom);
+    if (const Screen* const screen = Screen::current())
+      page_->standAt(place, screen->toDesktop(convert(place, nullptr)));
   });
   receiver.wantsFiles = held([this](bool mayBeSeveral) {
     desktop::chooseFiles(mayBeSeveral, lifetime_.onMain([this](const QStringList& files) {

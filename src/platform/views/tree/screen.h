@@ -27,6 +27,7 @@ class Screen : public QWidget {
   double zoom() const;
   QPointF origin() const;
   QPointF toPoints(const QPointF& position) const { return (position - origin()) / zoom(); }
+  QPoint toDesktop(const QPointF& point) const { return mapToGlobal((point * zoom() + origin()).toPoint()); }
   // All of the window, in points: the phone and what is left beside it.
   QRectF area() const;
 

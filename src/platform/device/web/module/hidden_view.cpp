@@ -3,7 +3,6 @@
 #include "platform/device/web/module/engine_page.h"
 
 #include <QApplication>
-#include <QCursor>
 #include <QInputMethodQueryEvent>
 #include <QPointer>
 #include <QScreen>
@@ -110,8 +109,8 @@ void HiddenView::setShown(bool isShown) {
   show();
 }
 
-void HiddenView::standBelowPointer(const QPoint& touched) {
-  const QPoint place = QCursor::pos() - touched;
+void HiddenView::standAt(const QPointF& point, const QPoint& onDesktop) {
+  const QPoint place = onDesktop - (point * zoom_).toPoint();
   move(place);
   if (QWindow* const window = windowHandle()) window->setPosition(place);  // a hidden one doesn't follow
   QMoveEvent moved(place, {});

@@ -18,7 +18,7 @@ class HiddenView : public QWebEngineView {
   void setShown(bool isShown);
   // What a field opens, a calendar or suggestions, is a window of the desktop and goes by the place of the
   // page. The engine hears of that place a little later.
-  void standBelowPointer(const QPoint& touched);
+  void standAt(const QPointF& point, const QPoint& onDesktop);
   void send(QEvent& event);
   QVariant query(Qt::InputMethodQuery what) const;
   // Widget pixels a point; on a dense screen each of them is several of the picture's.

@@ -5,6 +5,7 @@
 #include <malloc.h>
 
 #include <QApplication>
+#include <QCursor>
 #include <QDeadlineTimer>
 #include <QImageReader>
 #include <QLoggingCategory>
@@ -111,12 +112,15 @@ class Page : public WebPage {
                                  [completion](const QVariant& result) { completion(result.toString()); });
   }
 
+  void standAt(const QPointF& point, const QPoint& onDesktop) override {
+    if (view_) view_->standAt(point, onDesktop);
+  }
   void touch(QEvent::Type type, const QPointF& point) override {
     if (!view_) return;
     const QPointF at = point * view_->zoom();
     if (type == QEvent::TouchBegin) {
       touched_ = at;
-      view_->standBelowPointer(at.toPoint());
+      standAt(point, QCursor::pos());
       QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
       view_->send(focus);
     }
@@ -144,7 +148,7 @@ class Page : public WebPage {
   void pressRightButton(const QPointF& point) override {
     if (!view_) return;
     const QPointF at = point * view_->zoom();
-    view_->standBelowPointer(at.toPoint());
+    standAt(point, QCursor::pos());
     QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
     view_->send(focus);
     for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})

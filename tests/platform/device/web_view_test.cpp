@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/device/counterparts.h"
+#include "platform/views/controls/control.h"
 #include "platform/views/motion/sight.h"
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/application_notices.h"
@@ -689,6 +690,25 @@ TEST_F(Web, ADoubleClickSendsAFormOnce) {
     driver.tap({20, 25});
     return valueOf("sent") == "2";
   }));
+}
+
+TEST_F(Web, ASlowDoubleClickPressesNothingInThePageThatItHasCalled) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><style>button{display:block;height:50px}</style>
+    <script>var said = ''</script><button onclick="said += 1">同意</button><button onclick="said += 2">…</button>)";
+  ASSERT_TRUE(opens());
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  const auto row = std::make_shared<Control>(QRectF(0, 0, 320, 50));
+  row->addAction(ControlEvent::kTouchUpInside, [](Control& row) { row.removeFromSuperview(); });
+  driver.window->addSubview(row);
+  for (int i = 0; i < 2; ++i) {
+    driver.press({20, 25});
+    driver.release();
+    driver.advance(0.5);
+  }
+  ASSERT_FALSE(row->superview());
+  driver.tap({20, 75});
+  ASSERT_TRUE(comesTrue("said.endsWith('2')"));
+  EXPECT_EQ(valueOf("said"), "2");
 }
 
 TEST_F(Web, TheWheelMovesThePageAndNotTheNumberThatWasWrittenInIt) {

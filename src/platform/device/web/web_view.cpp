@@ -154,6 +154,7 @@ WebView::WebView(const QRectF& frame)
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
   setTakesEveryClick(true);  // the page counts them itself
+  setIrrevocable(true);      // a button of the page may stand where the row was that has called it
   failure_->setFont(Font::system(15));
   failure_->setTextColor(Qt::white);
   failure_->setAlignment(TextAlignment::kCenter);

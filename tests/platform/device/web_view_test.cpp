@@ -711,6 +711,25 @@ TEST_F(Web, ASlowDoubleClickPressesNothingInThePageThatItHasCalled) {
   EXPECT_EQ(valueOf("said"), "2");
 }
 
+TEST_F(Web, ADoubleClickOnALinkPressesNothingInThePageBehindIt) {
+  pages["/"] =
+      R"(<body style="margin:0;background:#f00"><a href="/next" style="display:block;height:50px">…</a>)";
+  pages["/next"] = R"(<body style="margin:0;background:#00f"><style>button{display:block;height:50px}</style>
+    <script>var said = ''</script><button onclick="said += 1">同意</button><button onclick="said += 2">…</button>)";
+  ASSERT_TRUE(opens());
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  for (int i = 0; i < 2; ++i) {
+    driver.press({20, 25});
+    driver.release();
+    ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  }
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear clicks yet
+    driver.tap({20, 75});
+    return valueOf("said").endsWith('2');
+  }));
+  EXPECT_FALSE(valueOf("said").contains('1'));
+}
+
 TEST_F(Web, TheWheelMovesThePageAndNotTheNumberThatWasWrittenInIt) {
   pages["/"] = R"(<body style="margin:0;height:2000px"><div onwheel="heard = true">
     <input id=days type=number value=5 style="height:50px"></div>)";

@@ -516,6 +516,7 @@ void WebView::touchesBegan(Touch& touch) {
   pointedAt_.reset();  // a page may offer something of its own there
   isChoosing_ = isInWriting_ = isMarking_ = false;
   pressedAt_ = touch.location(this);
+  if (page_ && touch.tapCount() == 1) clicked_ = page_->url();
   if (page_) page_->touch(QEvent::TouchBegin, pressedAt_);
   if (touch.id() != Touch::kMouse) return;
   evaluate(kIsWritable.arg(pressedAt_.x()).arg(pressedAt_.y()),
@@ -554,7 +555,9 @@ void WebView::touchesEnded(Touch& touch) {
   if (isInWriting_ && QGuiApplication::keyboardModifiers() & Qt::ShiftModifier) mark();
   if (std::exchange(isMarking_, false)) return page_->press(QEvent::MouseButtonRelease, touch.location(this));
   // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
-  page_->touch(touch.id() == Touch::kByKey ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));
+  // The second click of a double one on a link may meet a button of the page that this has led to.
+  const bool isForOther = touch.id() == Touch::kByKey || (touch.tapCount() > 1 && page_->url() != clicked_);
+  page_->touch(isForOther ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));
 }
 
 void WebView::touchesCancelled(Touch& touch) {

@@ -556,7 +556,7 @@ void WebView::touchesEnded(Touch& touch) {
   if (std::exchange(isMarking_, false)) return page_->press(QEvent::MouseButtonRelease, touch.location(this));
   // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
   // The second click of a double one on a link may meet a button of the page that this has led to.
-  const bool isForOther = touch.id() == Touch::kByKey || (touch.tapCount() > 1 && page_->url() != clicked_);
+  const bool isForOther = touch.id() == Touch::kByKey || (touch.tapCount() == 2 && page_->url() != clicked_);
   page_->touch(isForOther ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));
 }
 

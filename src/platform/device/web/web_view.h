@@ -179,7 +179,7 @@ class WebView : public View, public TextInput {
   // Where one can write, the mouse chooses by dragging alone, and by a click with Shift.
   bool isInWriting_ = false, isMarking_ = false;
   QPointF pressedAt_;
-  QUrl clicked_;  // the page that the first of several clicks was for
+  QUrl clicked_;  // the page that the first click of a double one was for
   Timer choosing_;
   const std::shared_ptr<RightPress> rightPress_;
 };

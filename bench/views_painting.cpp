@@ -87,7 +87,8 @@ double secondsToPaint(const QImage& expected) {
     QPainter painter(&screen);
     stack.paint(painter, screen.rect(), QTransform::fromScale(plain::kScale, plain::kScale), 1);
   });
-  if (plain::differenceOf(screen, expected) >= 1) fail("the pictures differ");
+  // Qt's threads read what is compared. The screen itself stays near this processor, as the reference's does.
+  if (plain::differenceOf(screen.copy(), expected) >= 1) fail("the pictures differ");
   return seconds;
 }
 

@@ -38,9 +38,6 @@ bool ViewPainter::isFilledBy(const View& view, const QTransform& around) {
   const View::Look& look = this->look(view);
   if (view.isHidden_ || view.mask_ || view.isIsolated_ || look.alpha < 1 || look.cornerRadius > 0)
     return false;
-  // Most are too small by far, which is seen sooner than where they stand.
-  const bool isTurned = !look.transform.isIdentity();
-  if (!isTurned && look.bounds.width() * around.m11() < exposed_.width() - 1 / pixels_) return false;
   const QTransform world = worldOf(look, around);
   if (!isUpright(world) || !snapped(view, look, world).contains(exposed_)) return false;
   if (view.clips_ && !world.mapRect(look.bounds).contains(exposed_)) return false;

@@ -1642,6 +1642,7 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   HtmlBodyTable& table = on<AffiCheDetailViewController>()->tableView();
   table.loads.shouldStartLoad = nullptr;
   valueOf(page, QString("out.href = '%1'").arg(service.http.url("/foreign").toString()));
+  phone.advance(1);  // else it is the second click of a double one
   click(page, "#out");
   ASSERT_TRUE(comesToHold(page, "window.foreign"));
   // A wheel that turns on at its place moves what it has moved first, which may be the page.

@@ -712,22 +712,42 @@ TEST_F(Web, ASlowDoubleClickPressesNothingInThePageThatItHasCalled) {
 }
 
 TEST_F(Web, ADoubleClickOnALinkPressesNothingInThePageBehindIt) {
-  pages["/"] =
-      R"(<body style="margin:0;background:#f00"><a href="/next" style="display:block;height:50px">…</a>)";
-  pages["/next"] = R"(<body style="margin:0;background:#00f"><style>button{display:block;height:50px}</style>
-    <script>var said = ''</script><button onclick="said += 1">同意</button><button onclick="said += 2">…</button>)";
+  const QString style = "<style>a,button{display:block;width:100%;height:50px}</style>";
+  const QString next = R"(<body style="margin:0;background:#00f"><script>var said = ''</script>
+    <button onclick="said += 1">同意</button><button onclick="said += 2">…</button>)";
+  for (const QString way : {"<a href='/next'>…</a>", "<form method=post><button>…</button></form>"}) {
+    for (const double pause : {0.0, 0.5}) {
+      SCOPED_TRACE(way.toStdString() + " " + std::to_string(pause));
+      pages["/"] = "<body style='margin:0;background:#f00'>" + style + way;
+      ASSERT_TRUE(opens());
+      ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+      pages["/next"] = pages["POST /"] = style + next;  // a form may lead to its own address
+      for (int i = 0; i < 2; ++i) {
+        driver.press({20, 25});
+        driver.release();
+        ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+        driver.advance(pause);
+      }
+      EXPECT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear clicks yet
+        driver.tap({20, 75});
+        return valueOf("said").endsWith('2');
+      }));
+      EXPECT_FALSE(valueOf("said").contains('1'));
+      ends.clear();
+    }
+  }
+}
+
+TEST_F(Web, QuickClicksOnAButtonThatIsALinkToNothingAllCount) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><script>var clicks = 0</script>
+    <a href="#" onclick="++clicks" style="display:block;height:50px">+</a>)";
   ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
-  for (int i = 0; i < 2; ++i) {
+  for (int i = 1; i <= 3; ++i) {
     driver.press({20, 25});
     driver.release();
-    ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+    ASSERT_TRUE(comesTrue(QString("clicks == %1").arg(i)));
   }
-  EXPECT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear clicks yet
-    driver.tap({20, 75});
-    return valueOf("said").endsWith('2');
-  }));
-  EXPECT_FALSE(valueOf("said").contains('1'));
 }
 
 TEST_F(Web, TheWheelMovesThePageAndNotTheNumberThatWasWrittenInIt) {
@@ -870,6 +890,7 @@ TEST_F(Web, TheWayBackLeadsPastTheAnswersToFormsToTheFirstOne) {
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   valueOf("document.body.style.background = '#000'");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::black));
+  driver.advance(1);  // the answer is read first
   driver.tap({100, 25});
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   driver.tap({4, 75});

@@ -39,7 +39,6 @@ namespace {
 constexpr double kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
 constexpr double kChoosingStep = 0.1;
-constexpr double kDoubleClickReach = 20;
 constexpr double kMarkingStart = 3;               // points; less is a click
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
 constexpr double kLeavingSeconds = 300;           // for a letter with large files, on a slow line
@@ -243,7 +242,8 @@ bool WebView::openPage() {
     return self ? self->shouldLoad(url, type) : type == WebNavigationType::kFormSubmitted;
   };
   receiver.started = held([this] {
-    isLoading_ = hasLedOn_ = true;
+    isLoading_ = true;
+    if (clicked_) clicked_ = QUrl();
     isUnfolded_ = false;
     failure_->setHidden(true);
     ask(delegate, &WebViewDelegate::didStartLoad, *this);
@@ -387,12 +387,12 @@ void WebView::showFailure(const QString& text) {
 bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 
 bool WebView::goBack() {
-  clickedAt_ = -1;  // what led on may be clicked once more at once
+  clicked_.reset();  // what led on may be clicked once more at once
   return page_ && page_->goBack();
 }
 
 void WebView::returnToRefused() {
-  clickedAt_ = -1;
+  clicked_.reset();
   if (refused_->way.isEmpty()) {
     refused_->way = page_->returnTo(refused_->place);
   } else {
@@ -520,14 +520,8 @@ void WebView::didMoveToWindow() {
 void WebView::touchesBegan(Touch& touch) {
   pointedAt_.reset();  // a page may offer something of its own there
   isChoosing_ = isInWriting_ = isMarking_ = false;
-  const QPointF last = std::exchange(pressedAt_, touch.location(this));
-  const bool isNextClick = touch.timestamp() - clickedAt_ < Touch::kSlowInterval &&
-                           (pressedAt_ - last).manhattanLength() < kDoubleClickReach;
-  clicks_ = isNextClick ? clicks_ + 1 : 1;
-  if (page_ && clicks_ == 1) {
-    clicked_ = page_->url();
-    hasLedOn_ = false;
-  }
+  pressedAt_ = touch.location(this);
+  if (touch.tapCount() == 1) clicked_ = url();
   if (page_) page_->touch(QEvent::TouchBegin, pressedAt_);
   if (touch.id() != Touch::kMouse) return;
   evaluate(kIsWritable.arg(pressedAt_.x()).arg(pressedAt_.y()),
@@ -565,14 +559,14 @@ void WebView::touchesEnded(Touch& touch) {
   becomeFirstResponder();
   if (isInWriting_ && QGuiApplication::keyboardModifiers() & Qt::ShiftModifier) mark();
   if (std::exchange(isMarking_, false)) return page_->press(QEvent::MouseButtonRelease, touch.location(this));
-  clickedAt_ = touch.timestamp();
   // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
   // The second click of a double one on a link may meet a button of the page that this has led to. A form may
   // lead to its own address, and what is only a button often to "#".
   const QUrl url = page_->url();
-  const bool isSamePage =
-      !hasLedOn_ && url.matches(clicked_, QUrl::RemoveFragment) && url.fragment() == clicked_.fragment();
-  const bool isForOther = touch.id() == Touch::kByKey || (clicks_ == 2 && !isSamePage);
+  const bool isSecond = touch.tapCount() == 2 && clicked_;
+  const bool hasLedOn =
+      isSecond && !(url.matches(*clicked_, QUrl::RemoveFragment) && url.fragment() == clicked_->fragment());
+  const bool isForOther = touch.id() == Touch::kByKey || hasLedOn;
   page_->touch(isForOther ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));
 }
 

@@ -179,11 +179,8 @@ class WebView : public View, public TextInput {
   // Where one can write, the mouse chooses by dragging alone, and by a click with Shift.
   bool isInWriting_ = false, isMarking_ = false;
   QPointF pressedAt_;
-  // Clicks in quick order at one place, and the page that the first of them was for.
-  int clicks_ = 0;
-  double clickedAt_ = -1;
-  QUrl clicked_;
-  bool hasLedOn_ = false;  // another page has been asked for since
+  // The page that the first click of a double one was for; empty once another has been asked for.
+  std::optional<QUrl> clicked_;
   Timer choosing_;
   const std::shared_ptr<RightPress> rightPress_;
 };

@@ -42,7 +42,8 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
     });
     if (isRefused) return;
     const double reach = id == Touch::kMouse && isWritten(*view) ? kClickDistance : kTapDistance;
-    const bool mayBeSlow = view->isIrrevocable() && lastView_.lock().get() != view;
+    const bool mayBeSlow =
+        view->isIrrevocable() && (view->takesEveryClick() || lastView_.lock().get() != view);
     const bool isNextTap = !isSecondary && id != Touch::kByKey && time >= lastTime_ &&
                            time - lastTime_ < (mayBeSlow ? Touch::kSlowInterval : Touch::kTapInterval) &&
                            QLineF(point, lastPoint_).length() < reach;

@@ -60,6 +60,8 @@ TEST(TextLayout, WrapsAtWordsOrAtCharacters) {
   EXPECT_EQ(linesOf(layOut(text, width), text), (std::vector<QString>{"请带上 ", "documents ", "和笔记"}));
   EXPECT_EQ(linesOf(layOut(text, width, LineBreak::kCharacterWrap), text).front(), "请带上 docu");
   EXPECT_EQ(layOut(text, width, LineBreak::kClip).lineCount(), 1);
+  const QString korean = "안녕 안녕하세요";
+  EXPECT_EQ(linesOf(layOut(korean, width), korean), (std::vector<QString>{"안녕 ", "안녕하세요"}));
 }
 
 TEST(TextLayout, RowsOfASpreadsheetFitABubble) {
@@ -110,7 +112,7 @@ TEST(TextLayout, FillsEachLineWithAWordThatIsLongerThanMany) {
   EXPECT_EQ(linesOf(layOut(numbers, 190), numbers), std::vector<QString>(20, numbers.first(24)));
 }
 
-TEST(TextLayout, BeginsNoLineWithAComma) {
+TEST(TextLayout, BeginsNoLineWithACommaAndEndsNoneWithABracket) {
   struct Case {
     QString text;
     std::vector<QString> lines;
@@ -119,7 +121,7 @@ TEST(TextLayout, BeginsNoLineWithAComma) {
        {Case{"随到随下，不论高低", {"随到随", "下，不论", "高低"}},
         Case{"会议改期》，请看", {"会议改", "期》，请", "看"}},
         Case{"随到随下\n，不论", {"随到随下\n", "，不论"}}, Case{"，。！？；：", {"，。！？", "；："}},
-        Case{"我们都来😀！好", {"我们都来", "😀！好"}}}) {
+        Case{"我们都来😀！好", {"我们都来", "😀！好"}}, Case{"随到随（下）", {"随到随", "（下）"}}}) {
     const double width = TextLayout::measure("随到随下", kFont).width();
     EXPECT_EQ(linesOf(layOut(each.text, width, LineBreak::kCharacterWrap), each.text), each.lines)
         << each.text.toStdString();
@@ -132,6 +134,8 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
                                    {"一半。@ ", "谢谢"},
                                    {"一半。@\n", "谢谢"},
                                    {"研发部门 ", "-> 平台组"},
+                                   {"移动端", "研->平台"},
+                                   {"order->", "customer"},
                                    {"会使用 ", "C++吗"},
                                    {"放在", "\\\\nas01"}}) {
     const QString text = lines.join("");

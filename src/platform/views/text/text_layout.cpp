@@ -1,24 +1,23 @@
 #include "platform/views/text/text_layout.h"
 
 #include "platform/views/text/emoji.h"
+#include "platform/views/text/line_ends.h"
 #include "platform/views/text/vector_registers.h"
 
 #include <cmath>
-#include <optional>
 #include <QFontMetricsF>
 #include <QGlyphRun>
-#include <QTextBoundaryFinder>
 #include <QTextLayout>
 
 namespace {
 
 // Three points: the Chinese font's own ellipsis floats in the middle of the line.
 const QString kEllipsis = QStringLiteral("...");
-// They stand behind a word, never at the beginning of a line.
-const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
 // What a picture stands on. An ideograph, since lines may break before and behind it; beside words that are
 // read from the right a sign as wide, which has no direction of its own.
 constexpr QChar kPictureCharacter(u'我'), kPictureCharacterFromRight(u'〓');
+// Stands for each further character of an emoji: it has no width and can't be parted from the one before it.
+constexpr QChar kSelector(0xFE0F);
 // A view's width comes from its centre and may have lost the last bits of what was measured.
 constexpr double kTolerance = 0.05;
 // Some cells of a spreadsheet fit beside each other in a narrow text.
@@ -58,118 +57,30 @@ void narrowQuotes(QString& string) {
   }
 }
 
-// A line that would be followed by a comma ends one character earlier, which the comma then follows. The
-// engine sees to this only where it wraps by words.
-void keepPunctuation(QTextLine& line, const QString& text) {
-  const int end = line.textStart() + line.textLength();
-  int last = end;
-  while (last < text.size() && last > line.textStart() && kClosingMarks.contains(text[last])) --last;
-  if (last == end || last == line.textStart() || text[end - 1] == QChar::LineSeparator) return;
-  if (text[last].isLowSurrogate()) --last;
-  const double width = std::abs(line.cursorToX(last) - line.cursorToX(line.textStart()));
-  line.setNumColumns(1);  // or a last line would stay as it is
-  line.setLineWidth(width + kTolerance);
+int endOf(const QTextLine& line) { return line.textStart() + line.textLength(); }
+
+// Shortens the line. An emoji counts as one column, and a tab as several.
+void endLine(QTextLine& line, const QString& text, int end) {
+  if (endOf(line) == end) return;
+  const QStringView shown = QStringView(text).sliced(line.textStart(), end - line.textStart());
+  int columns = int(shown.size() - shown.count(kSelector));
+  for (line.setNumColumns(columns); endOf(line) < end;) line.setNumColumns(++columns);
+  while (endOf(line) > end && columns > 1) line.setNumColumns(--columns);
 }
 
-// The engine may part the "@" of a mention from a Chinese name, and the signs of an "->". In code a name
-// follows the arrow at once: where that doesn't fit, the "-" would stand on a line of its own.
-void keepMentionsAndArrows(QTextLine& line, const QString& text) {
-  const int end = line.textStart() + line.textLength();
-  if (line.textLength() < 2 || end >= text.size()) return;
-  const bool isMention = text[end - 1] == u'@' && !text[end].isSpace();
-  const bool isArrow = QStringView(text).sliced(end - 1).startsWith(u"-> ");
-  if (!isMention && !isArrow) return;
-  const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
-  line.setNumColumns(1);  // or a last line would stay as it is
-  line.setLineWidth(width - 1);
-}
-
-// A short cell of a pasted table stays whole, as a western word does: a line that began with the second half
-// of "单位" would read like a row of its own. What stands before the tab keeps the line from becoming empty.
-void keepCells(QTextLine& line, const QString& text) {
-  constexpr qsizetype kShort = 4;
-  const qsizetype start = line.textStart(), end = start + line.textLength();
-  const auto isBorder = [&](qsizetype i) { return text[i] == u'\t' || text[i] == QChar::LineSeparator; };
-  if (end <= start || end >= text.size() || isBorder(end - 1) || isBorder(end)) return;
-  const QStringView shown = QStringView(text).sliced(start, end - start);
-  const qsizetype cell = start + shown.lastIndexOf(u'\t') + 1;
-  if (shown.first(cell - start).trimmed().isEmpty()) return;
-  qsizetype cellEnd = end;
-  while (cellEnd < text.size() && cellEnd - cell <= kShort && !isBorder(cellEnd)) ++cellEnd;
-  if (cellEnd - cell > kShort) return;
-  const double width = std::abs(line.cursorToX(int(cell)) - line.cursorToX(int(start)));
-  line.setNumColumns(1);  // or a last line would stay as it is
-  line.setLineWidth(width + kTolerance);
-}
-
-// Where the western word, the amount or the time of day begins that the line ends within, or before the mark
-// behind it. The engine parts also the signs of "C++" and of "\\server".
-std::optional<int> tornWord(const QTextLine& line, const QString& text) {
-  const auto at = [&](int i) { return i >= 0 && i < text.size() ? text[i] : QChar(); };
-  const auto isDigit = [&](int i) { return at(i).isDigit(); };
-  const auto isWestern = [&](int i) { return isDigit(i) || at(i).script() == QChar::Script_Latin; };
-  const auto isOfWord = [&](int i) {
-    const QChar c = text[i];
-    if (c == u'-') return isDigit(i + 1) && !isWestern(i - 1) && at(i - 1) != u')';
-    if (c == u'+' || c == u'\\') return at(i - 1) == c || at(i + 1) == c;
-    if (c == u'%') return isDigit(i - 1);
-    if (c == u',' || c == u'.' || c == u':') return isDigit(i - 1) && isDigit(i + 1);
-    if (c == u'@' || c.category() == QChar::Symbol_Currency) return isDigit(i + 1);
-    return c == u'(' || isWestern(i);
-  };
-  int start = line.textStart() + line.textLength();
-  if (line.textLength() < 1 || start >= text.size() || !isOfWord(start - 1)) return {};
-  if (!isOfWord(start) && !kClosingMarks.contains(text[start])) return {};
-  while (start > line.textStart() && isOfWord(start - 1)) --start;
-  return start;
-}
-
-// A calculation or a row without blanks is one word for the engine, which parts it anywhere when it is longer
-// than the line: "+1" above "900=14000" would read like other amounts. The line ends before the amount, or
-// behind the last comma of those with nothing else between them. Called while it may end anywhere.
-void keepWords(QTextLine& line, const QString& text, double room) {
-  const int start = line.textStart();
-  line.setNumColumns(1);  // or a last line would stay as it is
-  line.setLineWidth(room);
-  auto next = tornWord(line, text);
-  if (next == start)
-    next = start + int(QStringView(text).sliced(start, line.textLength()).lastIndexOf(u',')) + 1;
-  if (!next || *next == start || *next == start + line.textLength()) return;
-  // An emoji is one column of several characters. Widths don't help where both directions of writing meet.
-  int columns = *next - start;
-  do {
-    line.setNumColumns(columns);
-  } while (start + line.textLength() > *next && --columns > 0);
-}
-
-// Ends the line where it reads best.
-void breakLine(QTextLine& line, QTextLayout& engine, bool wrapsWords, double width) {
-  line.setLineWidth(width);
-  const QString text = engine.text();
-  const QTextOption option = engine.textOption();
-  if (!wrapsWords) {
-    keepPunctuation(line, text);
-  } else if (tornWord(line, text)) {
-    QTextOption anywhere = option;
-    anywhere.setWrapMode(QTextOption::WrapAnywhere);
-    engine.setTextOption(anywhere);
-    keepWords(line, text, width);
-  }
-  keepMentionsAndArrows(line, text);
-  keepCells(line, text);
-  engine.setTextOption(option);
-}
-
-// The least room in which the line is broken as it has just been in `room`. That is more than its width where
-// a glyph leans out over a space: the engine asks for room for it, but doesn't count it.
-double roomFor(QTextLine& line, QTextLayout& engine, bool wrapsWords, double room) {
-  const int length = line.textLength();
+// The least room in which the line reaches its end. That is more than its width where a glyph leans out over
+// a space: the engine asks for room for it, but doesn't count it.
+double roomFor(QTextLine& line, const QString& text, double room) {
+  const int end = endOf(line);
   const double width = line.naturalTextWidth();
+  if (end == text.size() && !text.isEmpty() && !text.back().isSpace()) return width;
   for (double more = 0;; more = std::max(0.5, 2 * more)) {
     const double tried = std::min(width + more, room);
     line.setNumColumns(1);  // or a last line would stay as it is
-    breakLine(line, engine, wrapsWords, tried < room ? tried : room + kTolerance);
-    if (line.textLength() == length || tried == room) return std::max(tried, width);
+    line.setLineWidth(tried < room ? tried : room + kTolerance);
+    if (endOf(line) < end && tried < room) continue;
+    endLine(line, text, end);
+    return std::max(tried, width);
   }
 }
 
@@ -259,7 +170,7 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
   double room = 0;
   const auto breakText = [&] {
     shape(text, wraps, wrapping);
-    breakLines(text, style, limit, maxLines, false);
+    breakLines(text, wrapping, limit, maxLines, false);
     room = limit.width() - (lines_.size() == 1 ? style.firstLineIndent : 0);
     const bool overflows = lines_.back().width > room + kTolerance;
     isTruncated_ = lines_.back().range.end() < text.length() || overflows;
@@ -274,7 +185,7 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
     AttributedText shorter = text;
     if (cutText(shorter, style, room, lines_.back().range)) {
       shape(shorter, wraps, wrapping);
-      breakLines(shorter, style, limit, lineCount(), true);
+      breakLines(shorter, wrapping, limit, lineCount(), true);
       placePictures(shorter);
       return;
     }
@@ -296,9 +207,8 @@ void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphSt
     const double width = emoji::width(characters, attributes.font);
     if (width <= 0) continue;
     emoji_.push_back({range, characters, attributes.font, width, {}});
-    // The selectors that follow have no width and can't be parted from the first character.
     for (int i = range.location; i < range.end(); ++i) {
-      string[i] = i == range.location ? pictureCharacter : QChar(0xFE0F);
+      string[i] = i == range.location ? pictureCharacter : kSelector;
     }
   }
   engine_->setText(string);
@@ -307,10 +217,7 @@ void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphSt
   QTextOption option(Qt::AlignLeft | Qt::AlignAbsolute);
   isRightToLeft_ = text.string().isRightToLeft();
   option.setTextDirection(isRightToLeft_ ? Qt::RightToLeft : Qt::LeftToRight);
-  option.setWrapMode(!wraps ? QTextOption::ManualWrap
-                     : style.lineBreak == LineBreak::kCharacterWrap
-                         ? QTextOption::WrapAnywhere
-                         : QTextOption::WrapAtWordBoundaryOrAnywhere);
+  option.setWrapMode(wraps ? QTextOption::WrapAnywhere : QTextOption::ManualWrap);
   option.setTabStopDistance(kTabStop);
   engine_->setTextOption(option);
 
@@ -355,13 +262,9 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
   const std::vector<AttributedText::Run>& runs = text.runs();
   size_t run = 0;
   double top = 0;
-  const QTextOption option = engine_->textOption();
-  const bool wrapsWords = option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere;
-  const int most = visibleLength(text, limit.width(), 1);
-  // The engine would read a word that is longer than any line to its end for each line of it.
-  std::optional<QTextBoundaryFinder> breaks;
-  if (wrapsWords && text.length() > most) breaks.emplace(QTextBoundaryFinder::Line, engine_->text());
-  qsizetype wordEnd = 0;
+  const bool wrapsText = engine_->textOption().wrapMode() != QTextOption::ManualWrap;
+  const QString string = engine_->text();
+  LineEnds ends(string, style.lineBreak != LineBreak::kCharacterWrap);
   engine_->beginLayout();
   while (maxLines == 0 || lineCount() < maxLines) {
     QTextLine line = engine_->createLine();
@@ -370,25 +273,10 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     // The line that ends in points has been cut to fit: it must not wrap for a rounding.
     const bool isCutLine = isCut && lineCount() == maxLines - 1;
     // The engine keeps the caret within the width, also on a line that runs on beyond it.
-    const bool wraps = !isCutLine && option.wrapMode() != QTextOption::ManualWrap;
-    if (breaks) {
-      if (line.textStart() >= wordEnd) {
-        breaks->setPosition(line.textStart());
-        wordEnd = breaks->toNextBoundary();
-        // Figures are one word for it, however many blanks stand between them.
-        const auto blank = QStringView(engine_->text()).mid(line.textStart(), most).indexOf(u' ');
-        if (blank >= 0) wordEnd = line.textStart() + blank + 1;
-      }
-      QTextOption own = option;
-      if (wordEnd - line.textStart() > most) own.setWrapMode(QTextOption::WrapAnywhere);
-      engine_->setTextOption(own);
-    }
+    const bool wraps = wrapsText && !isCutLine;
     const double room = std::max(0.0, limit.width() - indent);
-    if (wraps) {
-      breakLine(line, *engine_, wrapsWords, room + kTolerance);
-    } else {
-      line.setLineWidth(kUnlimited);
-    }
+    line.setLineWidth(wraps ? room + kTolerance : kUnlimited);
+    if (wraps) endLine(line, string, ends.last(line.textStart(), endOf(line)));
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;
@@ -409,14 +297,13 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       top += style.leading;
     }
     const double width = line.naturalTextWidth();
-    const double needed = wraps ? roomFor(line, *engine_, wrapsWords, room) : width;
+    const double needed = wraps ? roomFor(line, string, room) : width;
     // What a line is higher than its text goes above the text.
     lines_.push_back({range, indent, top, height, top + height - descent, width});
     top += height;
     size_.setWidth(std::max(size_.width(), indent + needed));
   }
   engine_->endLayout();
-  engine_->setTextOption(option);
   size_.setHeight(top);
   alignLines(style.alignment, limit.width());
 }

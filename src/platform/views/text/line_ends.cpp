@@ -1,0 +1,63 @@
+#include "platform/views/text/line_ends.h"
+
+namespace {
+
+// They stand behind a word, never at the beginning of a line, and these before one, never at the end.
+const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
+const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@(");
+
+}  // namespace
+
+int LineEnds::last(int start, int end) {
+  if (end == text_.size() || text_[end - 1] == QChar::LineSeparator) return end;
+  while (start < end && text_[start].isSpace()) ++start;  // a line isn't left empty
+  int best = end;
+  Place place = before(end);
+  for (int i = end - 1; i > start && place < kBetweenWords; --i) {
+    const Place other = before(i);
+    if (other <= place) continue;
+    best = i;
+    place = other;
+  }
+  return best;
+}
+
+// A calculation or a row without blanks is one word for the language. Where it is longer than a line, it ends
+// before an amount, or behind a comma of those with nothing else between them: "+1" above "900=14000" would
+// read like other amounts.
+LineEnds::Place LineEnds::before(int i) {
+  const QChar last = text_[i - 1], next = text_[i];
+  if (isWithinCell(i)) return kWithinWord;
+  if (last == u' ' || last == u'\t') return kBetweenWords;
+  const bool isArrow = last == u'-' && next == u'>';
+  if (isArrow || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
+  if (!keepsWords_) return kBetweenWords;
+  if (isOfWord(i - 1) && isOfWord(i)) return last == u',' ? kBehindComma : kWithinWord;
+  if (!breaks_) breaks_.emplace(QTextBoundaryFinder::Line, text_);
+  breaks_->setPosition(i);
+  return last == u',' || breaks_->isAtBoundary() ? kBetweenWords : kWithinRow;
+}
+
+// Whether it belongs to a word whose letters stay together, to an amount or to a time of day.
+bool LineEnds::isOfWord(int i) const {
+  const QChar c = text_[i], last = i > 0 ? text_[i - 1] : QChar();
+  const QChar next = i + 1 < text_.size() ? text_[i + 1] : QChar();
+  if (c == u'+' || c == u'\\') return last == c || next == c;  // C++, \\server
+  if (c == u'%') return last.isDigit() && !next.isLetterOrNumber();
+  if (c == u',' || c == u'.' || c == u':') return last.isDigit() && next.isDigit();
+  if (c == u'-') return next.isDigit() && !last.isLetterOrNumber() && last != u')';
+  return c.isDigit() || c.script() == QChar::Script_Latin || c.script() == QChar::Script_Hangul;
+}
+
+// A short cell of a pasted table stays whole, as a western word does: a line that began with the second half
+// of "单位" would read like a row of its own.
+bool LineEnds::isWithinCell(int i) const {
+  constexpr int kShort = 4;
+  const auto isBorder = [&](int j) {
+    return j == text_.size() || text_[j] == u'\t' || text_[j] == QChar::LineSeparator;
+  };
+  int start = i, end = i;
+  while (start > 0 && start > i - kShort && !isBorder(start - 1)) --start;
+  while (end < start + kShort && !isBorder(end)) ++end;
+  return start > 0 && start < i && text_[start - 1] == u'\t' && isBorder(end);
+}

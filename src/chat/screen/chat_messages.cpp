@@ -110,15 +110,16 @@ void ChatMessages::answer(pChatViewDelegate& table) {
   };
   table.chatViewDidResizeRow = [this] {
     parts_.didMove();
-    if (!parts_.isFromYWDataLine) unreadMarks_->didResizeRow();
+    unreadMarks_->didResizeRow();
   };
   table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
     // Whoever writes meanwhile reads below.
     if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) {
       target_ = nullptr;
       isNewChatLocation_ = false;
+      unreadMarks_->hideTopMark();
     }
-    if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat(chat, isScrollingToBottom);
+    if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat(isScrollingToBottom);
   };
 }
 
@@ -145,8 +146,9 @@ void ChatMessages::screenDidAppear() {
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
   mayLoadOlder_ = true;
   if (target_) return goOnToTarget();
-  if (!parts_.isFromYWDataLine) unreadMarks_->showTopMark();
-  markMissed();
+  unreadMarks_->showTopMark();
+  // Those that the server has only announced lie above the others.
+  markMissed(UnRecvMessageList::unReadNumWithChat(&chat_) - feed_->unreadInGaps());
 }
 
 void ChatMessages::screenWillDisappear(bool isForGood) {
@@ -159,7 +161,7 @@ void ChatMessages::screenWillDisappear(bool isForGood) {
 void ChatMessages::setBarTop(double y) {
   unreadMarks_->setBarTop(y);
   // What they tell of may have come into view.
-  unreadMarks_->didScroll(feed_->isLoading());
+  unreadMarks_->didScroll();
   if (!atInfoAlertView_->isHidden()) judgeSoon();
 }
 
@@ -169,16 +171,13 @@ void ChatMessages::queryRecordAndReloadTableViewWhenInit() {
   newestAtOpening_ = chat_.recvSid();
   const auto newest = feed_->loadNewest();
   unreadInGaps_ = feed_->unreadInGaps();
-  const qint64 unread = chat_.unReadNum() + UnRecvMessageList::unReadNumWithChat(&chat_) - unreadInGaps_;
-  unreadMarks_ = ChatUnreadMarks::withTable(chatView_, int(unread));
-  unreadMarks_->wantsFirstUnread = [this] {
+  chatView_->chatArray = QList<BaseChat*>(newest.crbegin(), newest.crend());
+  unreadMarks_ = std::make_unique<ChatUnreadMarks>(*chatView_, [this] {
     isNewChatLocation_ = true;
     goOnToTarget();
-  };
+  });
   unreadMarks_->setBarTop(frame::minY(*screen_.inputBar()));
-  unreadMarks_->setTopMarkY(15);
 
-  chatView_->chatArray = QList<BaseChat*>(newest.crbegin(), newest.crend());
   chatView_->reloadData();
   if (newest.size() == ChatFeed::kPage) chatView_->showLoadingView();
   if (topDescLabel_) topDescLabel_->setHidden(!newest.isEmpty());
@@ -229,7 +228,7 @@ void ChatMessages::recvServerTimeNotify(BaseChat& sent) {
 // Older messages.
 
 void ChatMessages::chatViewDidScrolled() {
-  if (unreadMarks_) unreadMarks_->didScroll(feed_->isLoading());
+  if (unreadMarks_) unreadMarks_->didScroll();
   if (!mayLoadOlder_ || feed_->isLoading() || !chatView_->loadingViewShowing()) return;
   // Whoever reads upwards finds the next page there already.
   const bool isReading = chatView_->isDragging() || chatView_->isDecelerating();
@@ -255,8 +254,7 @@ void ChatMessages::scrollToChat(BaseChat* chat) {
 
 void ChatMessages::goOnToTarget(bool showsLoading) {
   if (!target_ && !isNewChatLocation_) return;
-  const int count = int(chatView_->chatArray.size());
-  const int missing = target_ ? feed_->distanceTo(*target_) : unreadMarks_->firstUnreadFromEnd() - count;
+  const int missing = target_ ? feed_->distanceTo(*target_) : -unreadMarks_->firstUnreadRow();
   if (missing <= 0 || !feed_->hasOlder()) return jumpToTarget();
   feed_->loadOlder(std::min(missing, kMostAtOnce));
   // What only the server has can take a while.
@@ -264,9 +262,8 @@ void ChatMessages::goOnToTarget(bool showsLoading) {
 }
 
 void ChatMessages::jumpToTarget() {
-  const int count = int(chatView_->chatArray.size());
   chatView_->scrollToRecord(target_ ? chatView_->indexOf(target_)
-                                    : std::max(count - unreadMarks_->firstUnreadFromEnd(), 0));
+                                    : std::max(unreadMarks_->firstUnreadRow(), 0));
   target_ = nullptr;
   isNewChatLocation_ = false;
 }
@@ -294,10 +291,10 @@ void ChatMessages::judgeWhatHasCome() {
   if (chat_.kind() != kRecentSingleChat) updateAtInfoAlertView();
 }
 
-void ChatMessages::markMissed() {
+void ChatMessages::markMissed(int announced) {
   if (parts_.isFromYWDataLine) return;
   unreadInGaps_ = std::max(unreadInGaps_, feed_->unreadInGaps());
-  if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
+  if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()) + announced);
   if (chat_.unReadNum() > 0) seenUpTo_ = chat_.recvSid();
 }
 
@@ -306,7 +303,7 @@ void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
   const BaseChat* first = std::ranges::min(chats, {}, &BaseChat::logTime);
   const bool isPassedOver = first->recvSid() > newestAtOpening_ && first->recvSid() < seenUpTo_;
   const bool tells = (unreadInGaps_ > 0 || chat_.unReadNum() > 0 || isPassedOver) && !isNewChatLocation_;
-  unreadMarks_->didFillGap(int(chats.size()), *first, tells);
+  unreadMarks_->didFillGap(chats, *first, tells);
   unreadInGaps_ = std::max(unreadInGaps_ - int(chats.size()), 0);
 }
 

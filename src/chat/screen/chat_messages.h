@@ -56,7 +56,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   // Whether the user sees what comes. What has come while he didn't is judged when he is back.
   bool isLookedAt() const;
   void judgeWhatHasCome();
-  void markMissed();
+  void markMissed(int announced = 0);
   void tellOfLate(const QList<BaseChat*>& chats);
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);
@@ -66,7 +66,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   BaseChat& chat_;
   const std::shared_ptr<ChatView> chatView_;
   std::shared_ptr<ChatFeed> feed_;
-  std::shared_ptr<ChatUnreadMarks> unreadMarks_;
+  std::unique_ptr<ChatUnreadMarks> unreadMarks_;
   int unreadInGaps_ = 0;                       // when the user last looked
   qint64 newestAtOpening_ = 0, seenUpTo_ = 0;  // as the server numbers them
   std::shared_ptr<Label> topDescLabel_;        // what the line to the own computer is for

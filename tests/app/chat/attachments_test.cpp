@@ -116,6 +116,21 @@ TEST_F(Attachments, TheWayToTheFirstUnreadMessageEndsThereThoughPicturesAppearOn
   EXPECT_DOUBLE_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top());
 }
 
+TEST_F(Attachments, WhoReadsDownToTheNewestIsNotToldOfWhatHeHasPassed) {
+  for (int i = 0; i < 8; ++i) receive(SampleMessages::kPicture);
+  for (int i = 0; i < 5; ++i) phone.key(Qt::Key_PageUp);
+  stack()->pushViewController(std::make_shared<ViewController>(), false);
+  for (int i = 0; i < 8; ++i) receive(SampleMessages::kPicture);
+  stack()->popViewControllerAnimated(false);
+  phone.advance(1);
+  for (int i = 0; i < 20; ++i) {
+    phone.key(Qt::Key_PageDown);
+    phone.advance(0.2);
+  }
+  EXPECT_TRUE(chat().chatView()->isScrollingAtBottom());
+  EXPECT_FALSE(phone.shows("条新消息"));
+}
+
 // Below some of these texts' heights a picture comes into view with the first points of the way.
 TEST_F(Attachments, APictureTakesNobodyBackToTheEndWhoIsJustLeavingIt) {
   for (int lines = 12; lines < 24; ++lines) {

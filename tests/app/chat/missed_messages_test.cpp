@@ -332,6 +332,20 @@ TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasSeenANewerOne) {
   }
 }
 
+// Far away from the server the newest come one by one, and the first of these are seen at once.
+TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasSeenSomeOfTheNewest) {
+  say(1, 10);
+  setConnected(false);
+  say(11, 60);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.1}; };
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(20);
+  network.fate = nullptr;
+  tap("50条新消息");
+  phone.advance(2);
+  EXPECT_EQ(firstInView(), "11");
+}
+
 TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasWrittenWithoutAConnection) {
   int known = 0;
   for (const bool staysOpen : {true, false}) {

@@ -371,7 +371,7 @@ TEST_F(ChatScreen, WhatTheUserWritesOnAnotherDeviceEndsNoWayToUnreadMessages) {
   phone.advance(1);
   writeElsewhere(66);
   phone.advance(1);
-  EXPECT_TRUE(phone.texts().contains("4")) << "so many have come below";
+  EXPECT_TRUE(phone.texts().contains("3")) << "so many have come below";
 }
 
 TEST_F(ChatScreen, KeepsTheNewestMessageInViewWhenItsTimeIsCorrected) {

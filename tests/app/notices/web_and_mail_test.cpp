@@ -939,6 +939,40 @@ TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {
   EXPECT_EQ(valueOf(page, "ticket.value"), "");
 }
 
+TEST_F(Mail, ALetterIsStillThereWhereItStandsInAnEditor) {
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  letterPage.body +=
+      "</button></form><iframe id=part></iframe><script>setTimeout(() => {"
+      "  part.contentDocument.designMode = 'on';"
+      "  document.body.insertAdjacentHTML('afterbegin', '<p id=title contenteditable "
+      "oninput=told=innerText>');"
+      "})</script>";
+  const HttpServer::Response written = letterPage;
+  WebView& page = writeLetter();
+  ASSERT_TRUE(comesToHold(page, "window.title"));
+  valueOf(page, "title.innerText = '报告'; part.contentDocument.body.innerHTML = '<b>写了很久</b>'; 0");
+  for (const int status : {200, 503}) {
+    click(page, "#send");
+    ASSERT_TRUE(comesToHold(page, "window.answer"));
+    if (status != 200) {
+      letterPage = {.status = status, .contentType = "text/html", .body = "<p id=trouble>"};
+      go({"返回"});
+      ASSERT_TRUE(comesToHold(page, "window.trouble"));
+      letterPage = written;
+      phone.advance(20);  // who presses twice in vain leaves
+    }
+    go({"返回"});
+    ASSERT_TRUE(on<MailBrowserController>());
+    EXPECT_TRUE(comesToHold(page,
+                            "window.told == '报告' && "
+                            "part.contentDocument.body.innerHTML == '<b>写了很久</b>'"))
+        << status;
+    phone.advance(1);
+  }
+}
+
 TEST_F(Mail, ALetterThatTakesSeveralPagesIsNotLostAtTheLast) {
   service.http.serve("/send", "text/html", "<form action='/confirm' method=post><button id=agree>agree");
   service.http.answer("/confirm", [](const HttpServer::Request&) {

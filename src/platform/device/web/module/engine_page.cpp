@@ -32,7 +32,7 @@ constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
               kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held",
-              kFrameMark = "yarrowen-frame ";
+              kFrameMark = "yarrowen-frame ", kEditorsMark = "yarrowen-editors ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -170,6 +170,34 @@ const isBack = performance.getEntriesByType('navigation')[0]?.type == 'back_forw
 if (self == top && !isBack) console.log('%1read');
 for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
+)";
+
+// The engine keeps what is written in fields for whoever comes back, but not what stands in an editor. That
+// may be built only after its page has come, and often in a frame.
+const QString kEditorScript = R"(
+const editorsOf = page => [...page.querySelectorAll('body, body *')].flatMap(part =>
+  part.contentDocument ? editorsOf(part.contentDocument) :
+  part.isContentEditable && (part == page.body || !part.parentElement.isContentEditable) ? [part] : []);
+const placeOfEditors = () => '%1' + navigation.currentEntry.key;
+addEventListener('pagehide', () => {
+  const texts = editorsOf(document).map(({innerHTML}) => innerHTML);
+  if (texts.length) localStorage[placeOfEditors()] = JSON.stringify(texts);
+});
+addEventListener('DOMContentLoaded', () => {
+  const texts = isBack && JSON.parse(localStorage[placeOfEditors()] ?? null);
+  if (!texts) return;
+  const filling = setInterval(() => {
+    const editors = editorsOf(document);
+    if (editors.length < texts.length) return;
+    clearInterval(filling);
+    texts.forEach((text, place) => {
+      if (editors[place].innerHTML == text) return;
+      editors[place].innerHTML = text;
+      editors[place].dispatchEvent(new Event('input', {bubbles: true}));
+    });
+  }, 50);
+  setTimeout(() => clearInterval(filling), 5000);
+});
 )";
 
 // The engine keeps nothing of what is written in a form that wants no suggestions, as many do where letters
@@ -526,6 +554,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
                                 kPictureScript,
                                 kDragScript.arg(kDragMark),
                                 kUseScript.arg(kUseMark),
+                                kEditorScript.arg(kEditorsMark),
                                 kKeepingScript,
                                 kCaretScript,
                                 kWholeScript.arg(kHeldMark),

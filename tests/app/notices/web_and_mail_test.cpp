@@ -915,6 +915,11 @@ TEST_F(Mail, ALetterInAFrameWaitsToo) {
     ASSERT_TRUE(staysOpen());
     ASSERT_TRUE(comesToHold(page, isBack)) << logsIn;
   }
+  answer = "<title>502 Bad Gateway</title><p id=trouble>";
+  valueOf(page, inFrame("send") + ".click(); 0");
+  ASSERT_TRUE(comesInFrame("trouble"));
+  ASSERT_TRUE(staysOpen());
+  ASSERT_TRUE(comesToHold(page, isBack));
   answer = "<p id=sent>sent";
   valueOf(page, inFrame("send") + ".click(); 0");
   ASSERT_TRUE(comesInFrame("sent"));

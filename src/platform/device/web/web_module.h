@@ -30,9 +30,9 @@ class WebPage {
     std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes
     std::function<void()> held;           // words, by the same finger: it may go on from there
     std::function<void(WebUse)> used;
-    std::function<void()> sentInFrame;  // a form, whose answer comes there, too
-    std::function<void()> askedForLoginInFrame;
-    std::function<void(bool)> unfolded;  // the list of a field, which Esc folds
+    std::function<void()> sentInFrame;     // a form, whose answer comes there, too
+    std::function<void()> refusedInFrame;  // by an error, or by asking for a login
+    std::function<void(bool)> unfolded;    // the list of a field, which Esc folds
     // Words are chosen where the right button was pressed, and that is a place to write in.
     std::function<void(bool hasWords, bool isWritable)> pointedAt;
     std::function<void(bool)> left;  // Tab has gone beyond the last link (true) or before the first

@@ -287,7 +287,7 @@ bool WebView::openPage() {
       bringIntoView(inputMethodQuery(Qt::ImCursorRectangle).toRectF());
   });
   receiver.sentInFrame = held([this] { didSendInFrame(); });
-  receiver.askedForLoginInFrame = held([this] {
+  receiver.refusedInFrame = held([this] {
     if (!refused_) return;
     refused_->doubt.stop();
     refused_->loginInFrame = page_->place();

@@ -49,8 +49,9 @@ function asksForLogin() {
     return width > 1 && right > 0 && bottom + scrollY > 0 && getComputedStyle(field).visibility == 'visible';
   });
 }
-// Some keep a login open in a frame that nobody sees.
-if (window !== top) console.log('%3' + (innerHeight > 20 && asksForLogin()));
+// Some keep a login open in a frame that nobody sees. Of an error there, only the title of its page tells.
+const isRefusal = () => asksForLogin() || /^((HTTP|Error)\D*)?[45]\d\d\b/i.test(document.title);
+if (window !== top) console.log('%3' + (innerHeight > 20 && isRefusal()));
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
 new ResizeObserver(tellHeight).observe(document.documentElement);
 addEventListener('mousedown', event => {
@@ -702,7 +703,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
   if (message.startsWith(kFrameMark)) {
     // Of a way back that only a frame has gone, the engine tells nothing.
     if (std::exchange(isReturning_, false)) receiver_.ended(std::nullopt);
-    if (message.endsWith("true")) receiver_.askedForLoginInFrame();
+    if (message.endsWith("true")) receiver_.refusedInFrame();
   }
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
   if (message.startsWith(kFocusMark)) receiver_.focused(message.endsWith("true"));

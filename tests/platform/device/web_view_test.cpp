@@ -713,12 +713,15 @@ TEST_F(Web, ASlowDoubleClickPressesNothingInThePageThatItHasCalled) {
 
 TEST_F(Web, ADoubleClickOnALinkPressesNothingInThePageBehindIt) {
   const QString style = "<style>a,button{display:block;width:100%;height:50px}</style>";
-  const QString next = R"(<body style="margin:0;background:#00f"><script>var said = ''</script>
-    <button onclick="said += 1">同意</button><button onclick="said += 2">…</button>)";
-  for (const QString way : {"<a href='/next'>…</a>", "<form method=post><button>…</button></form>"}) {
+  const QString next = R"(<body style="margin:0;background:#00f"><script>top.said = ''</script>
+    <button onclick="top.said += 1">同意</button><button onclick="top.said += 2">…</button>)";
+  const QString red = "<body style='margin:0;background:#f00'>" + style, link = "<a href='/next'>…</a>";
+  pages["/link"] = red + link;
+  for (const QString& way : {link, QString("<form method=post><button>…</button></form>"),
+                             QString("<iframe src='/link' style='width:100%;height:350px;border:0'>")}) {
     for (const double pause : {0.0, 0.5}) {
       SCOPED_TRACE(way.toStdString() + " " + std::to_string(pause));
-      pages["/"] = "<body style='margin:0;background:#f00'>" + style + way;
+      pages["/"] = red + way;
       ASSERT_TRUE(opens());
       ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
       pages["/next"] = pages["POST /"] = style + next;  // a form may lead to its own address

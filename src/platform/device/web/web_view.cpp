@@ -241,6 +241,9 @@ bool WebView::openPage() {
     // Some pages send a letter only when its files have gone up.
     return self ? self->shouldLoad(url, type) : type == WebNavigationType::kFormSubmitted;
   };
+  receiver.ledOnInFrame = held([this] {
+    if (clicked_) clicked_ = QUrl();
+  });
   receiver.started = held([this] {
     isLoading_ = true;
     if (clicked_) clicked_ = QUrl();

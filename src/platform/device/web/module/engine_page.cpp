@@ -657,6 +657,7 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   if (url.isLocalFile()) return false;
   // The engine would hand any other address to the desktop.
   const bool isForEngine = QStringList{"http", "https", "about", "data", "blob"}.contains(url.scheme());
+  if (!isMainFrame) receiver_.ledOnInFrame();
   if (!isMainFrame && type == NavigationTypeFormSubmitted) receiver_.sentInFrame();
   if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
   // That is how the program's own HTML arrives; pages can't go to such an address.

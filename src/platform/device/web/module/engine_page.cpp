@@ -32,7 +32,7 @@ constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
               kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held",
-              kFrameMark = "yarrowen-frame ", kEditorsMark = "yarrowen-editors ";
+              kFrameMark = "yarrowen-frame ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -174,18 +174,21 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
 )";
 
 // The engine keeps what is written in fields for whoever comes back, but not what stands in an editor. That
-// may be built only after its page has come, and often in a frame.
+// may be built only after its page has come, and often in a frame. The latest pages will do: the site needs
+// the room for what it keeps itself.
 const QString kEditorScript = R"(
 const editorsOf = page => [...page.querySelectorAll('body, body *')].flatMap(part =>
   part.contentDocument ? editorsOf(part.contentDocument) :
   part.isContentEditable && (part == page.body || !part.parentElement.isContentEditable) ? [part] : []);
-const placeOfEditors = () => '%1' + navigation.currentEntry.key;
+const keptEditors = () => JSON.parse(localStorage.yarrowenEditors ?? '[]');
 addEventListener('pagehide', () => {
   const texts = editorsOf(document).map(({innerHTML}) => innerHTML);
-  if (texts.length) localStorage[placeOfEditors()] = JSON.stringify(texts);
+  if (!texts.length) return;
+  const all = [...keptEditors(), [navigation.currentEntry.key, texts]];
+  localStorage.yarrowenEditors = JSON.stringify(all.slice(-8));
 });
 addEventListener('DOMContentLoaded', () => {
-  const texts = isBack && JSON.parse(localStorage[placeOfEditors()] ?? null);
+  const texts = isBack && keptEditors().findLast(([place]) => place == navigation.currentEntry.key)?.[1];
   if (!texts) return;
   const filling = setInterval(() => {
     const editors = editorsOf(document);
@@ -555,7 +558,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
                                 kPictureScript,
                                 kDragScript.arg(kDragMark),
                                 kUseScript.arg(kUseMark),
-                                kEditorScript.arg(kEditorsMark),
+                                kEditorScript,
                                 kKeepingScript,
                                 kCaretScript,
                                 kWholeScript.arg(kHeldMark),

@@ -151,6 +151,7 @@ double ChatView::contentHigh() {
 }
 
 double ChatView::offsetAhead() {
+  numberOfRows(0);  // measures what hasn't been yet
   const bool goesToBottom = isDisplayBottomMark_ || isGlidingToBottom_;
   return contentOffset().y() + (goesToBottom ? std::max(wayToBottom(), 0.0) : 0);
 }

@@ -1783,7 +1783,8 @@ TEST_F(Announcements, TheirTextIsCopiedByTheUsualKeys) {
 
 TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAsks) {
   service.http.serve("/end", "text/html", "<p id=end>end");
-  service.http.serve("/asked", "text/html", "<meta http-equiv=refresh content='0;/end'>");
+  service.http.serve("/asked", "text/html", "<meta http-equiv=refresh content='0;/done'>");
+  service.http.serve("/done", "text/html", "<body onload=\"setTimeout(() => location = '/end', 100)\">");
   const QString body =
       QString(
           "<meta http-equiv=refresh content='0;%1/unasked'><iframe src='%1/unasked'></iframe>"

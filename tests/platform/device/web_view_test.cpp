@@ -794,6 +794,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   driver.tap({100, 125});
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->title(), "二");
+  EXPECT_EQ(links.size(), 2) << "a script has led there";
   for (const int form : {165, 215}) {
     web->goBack();
     EXPECT_EQ(end(), "finished");

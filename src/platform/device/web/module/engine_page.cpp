@@ -32,7 +32,7 @@ constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
               kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held",
-              kFrameMark = "yarrowen-frame ";
+              kFrameMark = "yarrowen-frame ", kLinkMark = "yarrowen-link ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -171,6 +171,9 @@ const isBack = performance.getEntriesByType('navigation')[0]?.type == 'back_forw
 if (self == top && !isBack) console.log('%1read');
 for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
+addEventListener('click', ({isTrusted, target}) => {
+  if (isTrusted) console.log('%2' + (target.closest('a[href], area[href]')?.href ?? ''));
+}, {capture: true, passive: true});
 )";
 
 // The engine keeps what is written in fields for whoever comes back, but not what stands in an editor. That
@@ -557,7 +560,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
                                 kLeavingScript,
                                 kPictureScript,
                                 kDragScript.arg(kDragMark),
-                                kUseScript.arg(kUseMark),
+                                kUseScript.arg(kUseMark, kLinkMark),
                                 kEditorScript,
                                 kKeepingScript,
                                 kCaretScript,
@@ -658,6 +661,9 @@ void EnginePage::give(const QStringList& files) {
 
 bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) {
   if (url.isLocalFile()) return false;
+  // To the engine a page that leads on by a script is a clicked link. The program's own HTML runs none.
+  const bool isLink = url == link_ || !url.scheme().startsWith("http") || this->url().scheme() == "data";
+  if (type == NavigationTypeLinkClicked && !isLink) type = NavigationTypeOther;
   // The engine would hand any other address to the desktop.
   const bool isForEngine = QStringList{"http", "https", "about", "data", "blob"}.contains(url.scheme());
   if (!isMainFrame) receiver_.ledOnInFrame();
@@ -715,6 +721,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     const QString place = message.mid(kReachedMark.size());
     receiver_.reached(place.section(' ', 0, 0).toDouble(), place.section(' ', 1).toDouble());
   }
+  if (message.startsWith(kLinkMark)) link_ = message.mid(kLinkMark.size());
   if (message == kUseMark + "read") countForgotten();
   if (message.startsWith(kUseMark))
     receiver_.used(message.endsWith("written")   ? WebUse::kWritten

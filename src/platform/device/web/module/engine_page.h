@@ -79,6 +79,7 @@ class EnginePage : public QWebEnginePage {
   bool mayChoose_ = false;
   bool hasLoggedIn_ = false;  // to a proxy, for the latest load
   QStringList chosen_;
+  QUrl link_;                  // the user's latest click was for it, if any
   QUrl allowed_;               // has been asked for as a new window
   QList<int> openers_;         // the places of the pages that have opened windows
   std::optional<int> passed_;  // the place of a page that the way back has just left out

@@ -196,6 +196,9 @@ function fitBlock({element, shown, width, change}) {
 }
 
 function fitPlace({element, shown, isBeyondEdge, change}) {
+  // What a style sheet has pushed aside still takes the whole width.
+  if (isBeyondEdge && parseFloat(shown.marginLeft) > 0 && !element.closest('td,th'))
+    change('max-width', '-webkit-fill-available');
   if (shown.position == 'fixed') change('position', 'static');
   // What is moved back by half its width has only half of the line before that.
   if (shown.position == 'absolute' && shown.transform != 'none') change('width', 'max-content');

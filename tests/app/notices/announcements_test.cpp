@@ -791,7 +791,8 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               QString("各部门安排好值班。").repeated(4) +
                               "<figure id=figure style='width:100%'><table><tr><td>值班表</table></figure>"
                               "<table id=table style='margin-left:40px;width:100%'><tr><td>值班表</table>"
-                              "<p id=union>" +
+                              "<style>.note{margin-left:60px;width:600px}</style><p id=note class=note>" +
+                              QString("各部门安排好值班。").repeated(4) + "<p id=union>" +
                               QString(26, u'\u3000') + "工会<p id=blank>" + QString(99, u'\u00a0') +
                               QString("<blockquote style='margin:0 0 0 40px'>").repeated(12) +
                               "<p id=indented>人事行政部" + QString("</blockquote>").repeated(12) +
@@ -807,9 +808,10 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
             "[office, date, signature, sealed, union].map(e => textOf(e).getClientRects().length).join()"),
         "1,1,1,1,1");
     EXPECT_EQ(
-        valueOf(page,
-                "[office, date, union, deep, figure, table].filter(e => Math.max(e.getBoundingClientRect()"
-                ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
+        valueOf(
+            page,
+            "[office, date, union, deep, figure, table, note].filter(e => Math.max(e.getBoundingClientRect()"
+            ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
         "");
     EXPECT_EQ(valueOf(page, "textOf(deep).getBoundingClientRect().left < 120"), "true");
     EXPECT_EQ(valueOf(page, "textOf(indented).getBoundingClientRect().right < 308"), "true");

@@ -121,11 +121,22 @@ TEST(TextLayout, BeginsNoLineWithACommaAndEndsNoneWithABracket) {
        {Case{"随到随下，不论高低", {"随到随", "下，不论", "高低"}},
         Case{"会议改期》，请看", {"会议改", "期》，请", "看"}},
         Case{"随到随下\n，不论", {"随到随下\n", "，不论"}}, Case{"，。！？；：", {"，。！？", "；："}},
-        Case{"我们都来😀！好", {"我们都来", "😀！好"}}, Case{"随到随（下）", {"随到随", "（下）"}}}) {
+        Case{"我们都来😀！好", {"我们都来", "😀！好"}}, Case{"随到随（下）", {"随到随", "（下）"}},
+        Case{"更多设置>声音", {"更多设", "置>声音"}}, Case{"古丽米娜·艾山", {"古丽米", "娜·艾山"}}}) {
     const double width = TextLayout::measure("随到随下", kFont).width();
     EXPECT_EQ(linesOf(layOut(each.text, width, LineBreak::kCharacterWrap), each.text), each.lines)
         << each.text.toStdString();
   }
+}
+
+TEST(TextLayout, ADateThatBlanksMoveToTheRightIsNotParted) {
+  for (const QString& blanks : {QString(8, u'\u3000'), QString(11, u'\u3000'), QString(40, u' ')}) {
+    const QString text = "特此通知。\n" + blanks + "2027年1月1日";
+    EXPECT_EQ(linesOf(layOut(text, 168), text),
+              (std::vector<QString>{"特此通知。\n", blanks, "2027年1月1日"}));
+  }
+  const QString text = "　　请各部门于本周五之前确认。";
+  EXPECT_EQ(linesOf(layOut(text, 168), text), (std::vector<QString>{"　　请各部门于本周五之前", "确认。"}));
 }
 
 TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
@@ -137,7 +148,10 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
                                    {"移动端", "研->平台"},
                                    {"order->", "customer"},
                                    {"会使用 ", "C++吗"},
-                                   {"放在", "\\\\nas01"}}) {
+                                   {"放在", "\\\\nas01"},
+                                   {"请放在 ", "C:\\data"},
+                                   {"请用 rm ", "-rf x"},
+                                   {"会议在", "No.5室"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
@@ -158,7 +172,10 @@ TEST(TextLayout, PartsALongCalculationOrRowBeforeOneOfItsAmounts) {
                                    {"需要C++,Java,Python,", "C++17,Docker等"},
                                    {"1380000×12×", "95%"},
                                    {"1.2,-0.8,-5.5,-2.5,", "-13.1"},
-                                   {"1,280.00×12pcs+", "3,500.00×5pcs"}}) {
+                                   {"1,280.00×12pcs+", "3,500.00×5pcs"},
+                                   {"logs\\client-", "2026-12-31.log"},
+                                   {"o.created_at>=", "'2026-12-01';"},
+                                   {"\"orderId\":", "\"20261231001\"}"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.
     const QString longest = *std::ranges::max_element(lines, {}, &QString::size);
@@ -343,6 +360,8 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "(1200+800)×5pcs+13900001007,13900001008,13900001009，库存差异：3.5、-12、8:30",
       "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 "
       "key 要换，@陈默 @林悦 @Jeff 请跟进@所有人",
+      "特此通知。\n　　　　　　　　　　人力资源部\n                              "
+      "2027年1月1日　　　　　　　　　　　王晓芳 宣",
       "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc 10237,10238,10245,10301 "
       "C++,Java,Python,MySQL وسطر آخر! "
       "שלום עולם نرجو تأكيد موعد "

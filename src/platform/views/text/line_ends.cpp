@@ -3,8 +3,8 @@
 namespace {
 
 // They stand behind a word, never at the beginning of a line, and these before one, never at the end.
-const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
-const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@(");
+const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…·～,.;:?!)]}>=");
+const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@([{<");
 
 }  // namespace
 
@@ -23,29 +23,35 @@ int LineEnds::last(int start, int end) {
 }
 
 // A calculation or a row without blanks is one word for the language. Where it is longer than a line, it ends
-// before an amount, or behind a comma of those with nothing else between them: "+1" above "900=14000" would
-// read like other amounts.
+// before an amount, or behind a comma or a dash of figures with nothing else between them: "+1" above
+// "900=14000" would read like other amounts.
 LineEnds::Place LineEnds::before(int i) {
   const QChar last = text_[i - 1], next = text_[i];
   if (isWithinCell(i)) return kWithinWord;
   if (last == u' ' || last == u'\t') return kBetweenWords;
-  const bool isArrow = last == u'-' && next == u'>';
-  if (isArrow || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
+  const bool isDrive = last == u':' && next == u'\\';
+  if (isDrive || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
   if (!keepsWords_) return kBetweenWords;
-  if (isOfWord(i - 1) && isOfWord(i)) return last == u',' ? kBehindComma : kWithinWord;
+  if (isOfWord(i - 1) && isOfWord(i)) {
+    const bool isDash = last == u'-' && i > 1 && text_[i - 2].isDigit();
+    return isDash || last == u',' ? kWithinFigures : kWithinWord;
+  }
   if (!breaks_) breaks_.emplace(QTextBoundaryFinder::Line, text_);
   breaks_->setPosition(i);
   return last == u',' || breaks_->isAtBoundary() ? kBetweenWords : kWithinRow;
 }
 
-// Whether it belongs to a word whose letters stay together, to an amount or to a time of day.
+// Whether it belongs to a word whose letters stay together, to an amount, to a date or to a time of day.
 bool LineEnds::isOfWord(int i) const {
   const QChar c = text_[i], last = i > 0 ? text_[i - 1] : QChar();
   const QChar next = i + 1 < text_.size() ? text_[i + 1] : QChar();
   if (c == u'+' || c == u'\\') return last == c || next == c;  // C++, \\server
   if (c == u'%') return last.isDigit() && !next.isLetterOrNumber();
-  if (c == u',' || c == u'.' || c == u':') return last.isDigit() && next.isDigit();
-  if (c == u'-') return next.isDigit() && !last.isLetterOrNumber() && last != u')';
+  if (c == u'.') return next.isDigit();  // No.5
+  if (c == u',' || c == u':') return last.isDigit() && next.isDigit();
+  if (c == u'-' && last.isDigit()) return next.isDigit();
+  if (c == u'-') return next.isLetterOrNumber() && !last.isLetter() && last != u')';  // -12, rm -rf
+  if (c == u'"' || c == u'\'') return true;                                           // at either end of it
   return c.isDigit() || c.script() == QChar::Script_Latin || c.script() == QChar::Script_Hangul;
 }
 

@@ -15,7 +15,7 @@ class LineEnds {
   int last(int start, int end);
 
  private:
-  enum Place { kWithinWord, kBehindComma, kWithinRow, kBetweenWords };  // the best comes last
+  enum Place { kWithinWord, kWithinFigures, kWithinRow, kBetweenWords };  // the best comes last
 
   Place before(int i);
   bool isOfWord(int i) const;

@@ -84,6 +84,19 @@ double roomFor(QTextLine& line, const QString& text, double room) {
   }
 }
 
+// What was moved to the right by blanks, such as the date below a letter, stands in the next line if it
+// doesn't fit: it would be parted behind its first signs.
+void keepWhatBlanksMoved(QTextLine& line, const QString& text) {
+  const int end = endOf(line);
+  int start = line.textStart();
+  while (start < end && text[start].isSpace() && text[start] != u'\t') ++start;
+  if (start == line.textStart() || start == end) return;
+  if (end == text.size() || text[end - 1] == QChar::LineSeparator) return;
+  const double blanks = std::abs(line.cursorToX(start) - line.cursorToX(line.textStart()));
+  // The engine ends a line behind the blanks that overflow it.
+  if (blanks > line.naturalTextWidth() / 2) line.setLineWidth(blanks - 1);
+}
+
 // Whether it looks the same when it is shaped by itself.
 bool mayStandApart(QChar c) {
   return !c.isSpace() && !c.isSurrogate() && c.joiningType() == QChar::Joining_None;
@@ -276,7 +289,10 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     const bool wraps = wrapsText && !isCutLine;
     const double room = std::max(0.0, limit.width() - indent);
     line.setLineWidth(wraps ? room + kTolerance : kUnlimited);
-    if (wraps) endLine(line, string, ends.last(line.textStart(), endOf(line)));
+    if (wraps) {
+      endLine(line, string, ends.last(line.textStart(), endOf(line)));
+      keepWhatBlanksMoved(line, string);
+    }
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;

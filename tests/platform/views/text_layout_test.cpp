@@ -406,6 +406,18 @@ TEST(TextLayout, ReadsHebrewFromTheRight) {
   }
 }
 
+TEST(TextLayout, AWholeLineIsSelectedWhicheverWayItIsRead) {
+  for (const QString text : {"大家好 שלום עולם שלום עולם", "שלום 大家好大家好大家好大家好"}) {
+    const TextLayout layout = layOut(text, 70);
+    ASSERT_GT(layout.lineCount(), 2);
+    for (int i = 0; i < layout.lineCount(); ++i) {
+      const QRectF line = layout.lineRect(i), selected = layout.rects(layout.lineRange(i)).front();
+      EXPECT_NEAR(selected.left(), line.left(), 0.5) << i;
+      EXPECT_NEAR(selected.right(), line.right(), 0.5) << i;
+    }
+  }
+}
+
 TEST(TextLayout, PicturesFollowTheWordBeforeThemInHebrew) {
   std::vector<QRectF> drawn;
   const auto picture = InlinePicture::make({20, 14}, kFont);

@@ -525,6 +525,11 @@ std::vector<QRectF> TextLayout::rects(TextRange range) const {
     const int from = std::max(start, line.range.location);
     const int to = std::min(end, line.range.end());
     if (from >= to) continue;
+    // Words that are read from the other side can fill a line: for the engine it ends where it begins.
+    if (from == line.range.location && to == line.range.end()) {
+      found.push_back(lineRect(i));
+      continue;
+    }
     const QTextLine shaped = engine_->lineAt(i);
     const double left = shaped.cursorToX(from);
     const double right = to < line.range.end() ? shaped.cursorToX(to)

@@ -34,6 +34,11 @@ QString text::trim(const QString& text) {
   return text.mid(start, end - start);
 }
 
+QString text::withoutLastBreaks(QString text) {
+  while (text.endsWith('\n') || text.endsWith('\r')) text.chop(1);
+  return text;
+}
+
 bool text::isContainString(const QString& text, const QString& part) {
   return !part.isEmpty() && text.contains(part);
 }

@@ -13,6 +13,9 @@ bool isNullString(const QString& text);
 bool isNullOrControlChar(const QString& text);
 // Without the blanks at both ends.
 QString trim(const QString& text);
+// Paragraphs and rows of a table are copied with the line break behind them, which would show as an empty
+// line.
+QString withoutLastBreaks(QString text);
 // The first so many UTF-16 units at most, without half an emoji at the end: for every limit of a text.
 QString beginning(const QString& text, qsizetype length);
 // False for an empty part.

@@ -165,7 +165,7 @@ TEST_F(PostRows, AnyPostFitsTheRowThatItsModelAsksForAlsoInACellThatWasUsedBefor
 }
 
 TEST_F(PostRows, HeightsAreThoseOfTheDesign) {
-  push({post(1, 2, "一"), post(2, 2, "一", 4), post(3, 2, "一\n二\n三\n四\n五"),
+  push({post(1, 2, "一"), post(2, 2, "一", 4), post(3, 2, "一\n二\n三\n四\n五\n"),
         post(4, 2, "一\n二\n三\n四\n五\n六"), post(5, 2, "一", 12)});
   save([](SaveContext& save) {  // a cover of person 1 is no picture of post 1
     auto* cover = save.create<FileTranslation>();

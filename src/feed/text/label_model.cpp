@@ -6,6 +6,7 @@
 #include "store/feed/dong_tai_comment.h"
 #include "ui_kit/status/badge_label.h"
 #include "utilities/links.h"
+#include "utilities/text.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ std::vector<LabelLink> LabelModel::linksIn(const QString& text) {
 
 void LabelModel::setText(const QString& text) {
   text_ = text;
-  emoticonDic_ = EmoticonManager::emoticonDicWithText(text);
+  emoticonDic_ = EmoticonManager::emoticonDicWithText(text::withoutLastBreaks(text));
   warning_ = {};
   linkDic_.clear();
   linksArray_.reset();

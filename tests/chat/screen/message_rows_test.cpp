@@ -109,6 +109,7 @@ TEST_F(MessageRows, AreAsLargeAsWhatIsInThem) {
   } cases[] = {
       {"voice note", file(kOther, "amr", "[\\INSAUDIOID:7][12]"), {57, 0, 68, 45}, {27, 11.5, 26, 22}, 60},
       {"own emoticon", message(kMe, "[/:WEIXIAO]"), {197, 0, 66, 47}, {18, 11.5, 24, 24}, 62},
+      {"copied row", message(kMe, "好\r\n"), {205, 0, 58, 42.2}, {18, 11.5, 16, 19.2}, 57.2},
       {"place", message(kOther, "[位置]", 0, place), {57, 0, 232, 143}, {27, 11.5, 190, 120}, 158},
       {"file", file(kMe, "file"), {31, 0, 232, 62.5}, {18, 11.5, 190, 39.5}, 77.5},
       {"picture", file(kMe, "png"), {161, 0, 102, 67}, {18, 11.5, 60, 44}, 82},
@@ -249,6 +250,7 @@ TEST_F(MessageRows, AreDrawnAsTheyWereMeasured) {
   for (int i = 0; i < 60; ++i) {
     QString text = "a";
     for (int word = random.bounded(40); word >= 0; --word) text += words[random.bounded(words.size())];
+    text += "z";
     table->chatArray = {message(kOther, text)};
     table->reloadData();
     driver.settle();

@@ -14,6 +14,7 @@
 #include "store/display/display_content_info.h"
 #include "transfer/file_translation.h"
 #include "utilities/emoticon_manager.h"
+#include "utilities/text.h"
 
 #include <QRegularExpression>
 
@@ -241,7 +242,8 @@ QRectF bubble_layout::locateContentInRect(QRectF& content, QRectF& line, const Q
 
 double bubble_layout::viewSizeFromChat(const BaseChat& chat, CellAttributes& attributes, bool hasTimeLabel,
                                        bool hasButton, bool isLimit, const QString& content) {
-  const QString text = content.isNull() ? chat.displayContentInfo().displayContent : content;
+  const QString text =
+      text::withoutLastBreaks(content.isNull() ? chat.displayContentInfo().displayContent : content);
   const bool isOwn = isMine(chat);
   const bool isOnRight = isOwn && !isFromPC(chat);
   const double start = startOfContent(isOnRight);

@@ -147,8 +147,7 @@ void ChatMessages::screenDidAppear() {
   mayLoadOlder_ = true;
   if (target_) return goOnToTarget();
   unreadMarks_->showTopMark();
-  // Those that the server has only announced lie above the others.
-  markMissed(UnRecvMessageList::unReadNumWithChat(&chat_) - feed_->unreadInGaps());
+  markMissed();
 }
 
 void ChatMessages::screenWillDisappear(bool isForGood) {
@@ -291,10 +290,13 @@ void ChatMessages::judgeWhatHasCome() {
   if (chat_.kind() != kRecentSingleChat) updateAtInfoAlertView();
 }
 
-void ChatMessages::markMissed(int announced) {
+void ChatMessages::markMissed() {
   if (parts_.isFromYWDataLine) return;
-  unreadInGaps_ = std::max(unreadInGaps_, feed_->unreadInGaps());
-  if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()) + announced);
+  const int inGaps = feed_->unreadInGaps();
+  unreadInGaps_ = std::max(unreadInGaps_, inGaps);
+  // What the server has only announced lies above the others, or comes between them.
+  const int above = UnRecvMessageList::unReadNumWithChat(&chat_) - inGaps;
+  if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()) + above);
   if (chat_.unReadNum() > 0) seenUpTo_ = chat_.recvSid();
 }
 

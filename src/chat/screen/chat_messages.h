@@ -56,7 +56,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   // Whether the user sees what comes. What has come while he didn't is judged when he is back.
   bool isLookedAt() const;
   void judgeWhatHasCome();
-  void markMissed(int announced = 0);
+  void markMissed();
   void tellOfLate(const QList<BaseChat*>& chats);
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);

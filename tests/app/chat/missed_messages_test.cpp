@@ -135,6 +135,16 @@ TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
   EXPECT_EQ(shown(), numbers(1, 5));
 }
 
+// The server has brought only the newest, and the others come as the user reads upwards.
+TEST_F(MissedMessages, AreAllToldInAnEmptyChat) {
+  setConnected(false);
+  say(1, 50);
+  setConnected(true);
+  tap("50条新消息");
+  phone.advance(2);
+  EXPECT_EQ(firstInView(), "1");
+}
+
 TEST_F(MissedMessages, AroundWhatTheUserHasWrittenInAnEmptyChatAreFoundInTheirPlace) {
   setConnected(false);
   say("1");

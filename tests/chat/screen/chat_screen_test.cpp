@@ -342,6 +342,19 @@ TEST_F(ChatScreen, TellsOfUnreadMessagesAboveUntilTheUserHasComeToThem) {
   EXPECT_FALSE(phone.shows("条新消息"));
 }
 
+// The table loads its new rows with the next frame.
+TEST_F(ChatScreen, TellsWhatPushesTheFirstUnreadMessageOutOfViewWithinTheSameFrame) {
+  receive(1, 10);
+  open(chat<SingleChat>());
+  phone.advance(1);
+  receive(11, 11);
+  phone.clock.advance(0.499);
+  receive(12, 30);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(20); });
+  phone.clock.advance(0.002);
+  EXPECT_TRUE(phone.shows("20条新消息"));
+}
+
 TEST_F(ChatScreen, WhatTheUserWritesOnAnotherDeviceEndsNoWayToUnreadMessages) {
   const auto writeElsewhere = [](int minute) {
     save([=](SaveContext& save) {

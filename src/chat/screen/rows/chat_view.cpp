@@ -151,7 +151,7 @@ double ChatView::contentHigh() {
 }
 
 double ChatView::offsetAhead() {
-  numberOfRows(0);  // measures what hasn't been yet
+  numberOfRows(0);  // loads those that have just been added: the way leads past them
   const bool goesToBottom = isDisplayBottomMark_ || isGlidingToBottom_;
   return contentOffset().y() + (goesToBottom ? std::max(wayToBottom(), 0.0) : 0);
 }

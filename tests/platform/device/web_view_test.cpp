@@ -422,7 +422,10 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {
   pages["/"] = R"(<style>* {margin:0} p {height:100px}</style><p>hr@pan.example，<b>人事部</b><p>
     <input id=field style="display:block;width:300px;height:50px" value="收件人"><iframe id=letter></iframe>
-    <script>letter.contentDocument.designMode = 'on'</script>)";
+    <script>const {contentDocument: text} = letter;
+      text.write('<!doctype html><body contenteditable>'); text.close();
+      // As editors do for phones.
+      text.oncontextmenu = ({target}) => text.getSelection().collapse(target, 0)</script>)";
   ASSERT_TRUE(opens());
   const auto choose = [this](const QPointF& point, const QString& command) {
     driver.rightClick(point);
@@ -444,7 +447,10 @@ TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {
   choose({20, 125}, "粘贴");
   EXPECT_TRUE(comesTrue("field.value == 'hr@pan.example'"));
   choose({100, 200}, "粘贴");
-  EXPECT_TRUE(comesTrue("letter.contentDocument.body.innerText == 'hr@pan.example'"));
+  EXPECT_TRUE(comesTrue("text.body.innerText == 'hr@pan.example'")) << "below what is written";
+  valueOf("text.getSelection().selectAllChildren(text.body)");
+  choose({30, 170}, "剪切");
+  EXPECT_TRUE(comesTrue("text.body.innerText.trim() == ''"));
 }
 
 TEST_F(Web, TheRightButtonChoosesAWordAlsoAtItsLastLetterAndInASmallTable) {

@@ -300,10 +300,12 @@ bool WebView::openPage() {
     const auto place = std::exchange(pointedAt_, std::nullopt);
     if (!place || !becomeFirstResponder()) return;
     hasWords_ = hasWords;
-    isWritable_ = isWritable;
-    constexpr double kHalfLine = 12;
-    EditMenu::shared().setTarget({place->x(), place->y() - kHalfLine, 1, 2 * kHalfLine}, *this);
-    EditMenu::shared().show();
+    evaluate(kIsWritable.arg(place->x()).arg(place->y()), [this, place, isWritable](const QString& answer) {
+      isWritable_ = isWritable || answer == "true";
+      constexpr double kHalfLine = 12;
+      EditMenu::shared().setTarget({place->x(), place->y() - kHalfLine, 1, 2 * kHalfLine}, *this);
+      EditMenu::shared().show();
+    });
   });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;

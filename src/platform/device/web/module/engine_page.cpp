@@ -279,18 +279,29 @@ function chooseTo(x, y) {
   side < 0 ? getSelection().setBaseAndExtent(last, end, ...at) :
              getSelection().setBaseAndExtent(first, start, ...(side > 0 ? at : [last, end]));
 }
+let caret;
 addEventListener('contextmenu', event => {
-  const {target, pointerType} = event, chosen = getSelection();
+  const {pointerType} = event, chosen = getSelection();
+  // Beside and below the text of a letter there is only the page around it.
+  const target = event.target.matches?.('html') ? document.body : event.target;
+  if (target != event.target) target.focus();
   const isNew = pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event);
   if (isNew) chooseWord(event);
   const link = target.closest?.('a[href]');
   link && (isNew || !link.contains(chosen.anchorNode)) ? chosen.selectAllChildren(link) : chooseWhole();
+  caret = target.isContentEditable && chosen.rangeCount > 0 && chosen.getRangeAt(0).cloneRange();
   const isPointedAt = `${chosen}`.trim() && (link || isChosen(event));
   if (isNew && !isPointedAt) chosen.removeAllRanges();
   if (self != top || pointerType != 'touch' || chosen.type != 'Range' || target.matches?.(':read-write')) return;
   held = chosen.getRangeAt(0).cloneRange();
   console.log('%1');
 }, true);
+// Editors for phones put their caret at the beginning of what is held, and drop what has been chosen there.
+addEventListener('contextmenu', ({defaultPrevented}) => {
+  if (!caret || defaultPrevented) return;
+  getSelection().removeAllRanges();
+  getSelection().addRange(caret);
+});
 // A text without markup is copied as such. Spreadsheets and word processors would rather take the engine's, and
 // find neither lines nor columns in it.
 addEventListener('copy', event => {

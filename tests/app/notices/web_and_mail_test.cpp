@@ -974,6 +974,8 @@ TEST_F(Mail, ALetterIsStillThereWhereItStandsInAnEditor) {
                             "window.told == '报告' && "
                             "part.contentDocument.body.innerHTML == '<b>写了很久</b>'"))
         << status;
+    EXPECT_EQ(valueOf(page, "localStorage.length"), "0")
+        << "letters with pictures would fill the site's room";
     phone.advance(1);
   }
 }

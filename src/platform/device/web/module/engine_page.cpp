@@ -32,7 +32,7 @@ constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
               kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held",
-              kFrameMark = "yarrowen-frame ", kLinkMark = "yarrowen-link ";
+              kFrameMark = "yarrowen-frame ", kLinkMark = "yarrowen-link ", kEditorMark = "yarrowen-editor ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -177,22 +177,17 @@ addEventListener('click', ({isTrusted, target}) => {
 )";
 
 // The engine keeps what is written in fields for whoever comes back, but not what stands in an editor. That
-// may be built only after its page has come, and often in a frame. The latest pages will do: the site needs
-// the room for what it keeps itself.
+// may be built only after its page has come, and often in a frame. The program keeps it: pictures in a few
+// letters would fill the room that their site needs itself.
 const QString kEditorScript = R"(
 const editorsOf = page => [...page.querySelectorAll('body, body *')].flatMap(part =>
   part.contentDocument ? editorsOf(part.contentDocument) :
   part.isContentEditable && (part == page.body || !part.parentElement.isContentEditable) ? [part] : []);
-const keptEditors = () => JSON.parse(localStorage.yarrowenEditors ?? '[]');
 addEventListener('pagehide', () => {
   const texts = editorsOf(document).map(({innerHTML}) => innerHTML);
-  if (!texts.length) return;
-  const all = [...keptEditors(), [navigation.currentEntry.key, texts]];
-  localStorage.yarrowenEditors = JSON.stringify(all.slice(-8));
+  if (texts.length) console.log('%1' + navigation.currentEntry.key + ' ' + JSON.stringify(texts));
 });
-addEventListener('DOMContentLoaded', () => {
-  const texts = isBack && keptEditors().findLast(([place]) => place == navigation.currentEntry.key)?.[1];
-  if (!texts) return;
+const fill = texts => {
   const filling = setInterval(() => {
     const editors = editorsOf(document);
     if (editors.length < texts.length) return;
@@ -204,6 +199,13 @@ addEventListener('DOMContentLoaded', () => {
     });
   }, 50);
   setTimeout(() => clearInterval(filling), 5000);
+};
+addEventListener('DOMContentLoaded', () => {
+  if (!isBack) return;
+  const request = new XMLHttpRequest();
+  request.open('GET', '%2:' + navigation.currentEntry.key);
+  request.onload = () => fill(JSON.parse(request.responseText));
+  request.send();
 });
 )";
 
@@ -537,6 +539,13 @@ void inject(QWebEngineScriptCollection& scripts, const QString& source, QWebEngi
   scripts.insert(script);
 }
 
+void reply(QWebEngineUrlRequestJob& job, const QString& answer) {
+  auto* const text = new QBuffer(&job);
+  text->setData(answer.toUtf8());
+  text->open(QIODevice::ReadOnly);
+  job.reply("text/plain", text);
+}
+
 }  // namespace
 
 struct EnginePage::Dialog : WebDialog {
@@ -552,10 +561,7 @@ struct EnginePage::Dialog : WebDialog {
     QWebEngineUrlRequestJob* const job = std::exchange(job_, nullptr);
     if (!job) return;
     if (!answer) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
-    auto* const text = new QBuffer(job);
-    text->setData(answer->toUtf8());
-    text->open(QIODevice::ReadOnly);
-    job->reply("text/plain", text);
+    reply(*job, *answer);
   }
 
  private:
@@ -565,6 +571,7 @@ struct EnginePage::Dialog : WebDialog {
 // A frame that a page makes and writes at once has the profile's scripts from its beginning. Those of the
 // page come to it later, often too late.
 void EnginePage::prepare(QWebEngineProfile& profile) {
+  editors_.clear();
   QWebEngineScriptCollection& scripts = *profile.scripts();
   // One script, as the engine runs several in any order.
   const QStringList inEachFrame{kLastingScript,
@@ -572,7 +579,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
                                 kPictureScript,
                                 kDragScript.arg(kDragMark),
                                 kUseScript.arg(kUseMark, kLinkMark),
-                                kEditorScript,
+                                kEditorScript.arg(kEditorMark, kDialogScheme),
                                 kKeepingScript,
                                 kCaretScript,
                                 kWholeScript.arg(kHeldMark),
@@ -647,6 +654,8 @@ EnginePage::~EnginePage() {
 }
 
 void EnginePage::hear(QWebEngineUrlRequestJob& question) {
+  if (const QString* const texts = editors_.object(question.requestUrl().path()))
+    return reply(question, *texts);
   EnginePage* const page = pages_.value(question.requestUrl().path());
   if (!page || !page->dialog_.expired() || page->dialogsLeft_ == 0)
     return question.fail(QWebEngineUrlRequestJob::RequestDenied);
@@ -721,6 +730,11 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (message == kHeldMark) receiver_.held();
+  if (message.startsWith(kEditorMark)) {
+    const qsizetype end = message.indexOf(' ', kEditorMark.size());
+    const QString place = message.mid(kEditorMark.size(), end - kEditorMark.size());
+    editors_.insert(place, new QString(message.mid(end)), message.size());
+  }
   if (message.startsWith(kFrameMark)) {
     // Of a way back that only a frame has gone, the engine tells nothing.
     if (std::exchange(isReturning_, false)) receiver_.ended(std::nullopt);

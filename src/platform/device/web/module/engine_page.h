@@ -3,6 +3,7 @@
 #include "platform/device/web/web_module.h"
 
 #include <memory>
+#include <QCache>
 #include <QDateTime>
 #include <QPointer>
 #include <QWebEnginePage>
@@ -72,6 +73,8 @@ class EnginePage : public QWebEnginePage {
   static inline QPointer<EnginePage> asked_;
   static inline QUrl fetchedAnew_;
   static inline QHash<QString, EnginePage*> pages_;  // by what only their own scripts know
+  // What stood in the editors of the latest pages, at most that many characters.
+  static inline QCache<QString, QString> editors_{20'000'000};
   const WebPage::Receiver receiver_;
   const QString name_;
   std::weak_ptr<Dialog> dialog_;

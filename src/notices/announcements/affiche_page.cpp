@@ -93,9 +93,11 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
 }
 
 bool AffichePage::shouldStartLoad(const QUrl& url, WebNavigationType type) {
-  // A form is answered in its place, as in other notices, also where its server only leads on.
+  // A form is answered in its place, as in other notices, also where its server only leads on. The
+  // answer goes on there, too, and back: in the desktop's browser nobody is logged in.
   if (type != WebNavigationType::kOther) isFormSent_ = type == WebNavigationType::kFormSubmitted;
-  if (url.scheme() == "https" || (isFormSent_ && url.scheme() == "http")) {
+  const bool isStep = table_->isElsewhere() && type != WebNavigationType::kLinkClicked;
+  if (url.scheme() == "https" || ((isFormSent_ || isStep) && url.scheme() == "http")) {
     isOwnPageShown_ = false;
     isLinkFollowed_ = isLinkFollowed_ || type != WebNavigationType::kOther;
     return true;

@@ -1492,7 +1492,12 @@ TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInThe
   service.http.answer("/join", [](const HttpServer::Request&) {
     return HttpServer::Response{.status = 302, .headers = {{"Location", "/thanks"}}};
   });
-  service.http.serve("/thanks", "text/html", "<p id=thanks>谢谢" + QByteArray("<p>报名成功").repeated(99));
+  service.http.serve(
+      "/thanks", "text/html",
+      "<p id=thanks><a id=help href='/help'>谢谢</a><button id=end onclick='window.close()'>关闭"
+      "</button><button id=on onclick=\"location = '/seats'\">选座</button>" +
+          QByteArray("<p>报名成功").repeated(99));
+  service.http.serve("/seats", "text/html", "<button id=back onclick='history.back()'>上一步");
   HtmlBodyTable& table = show(publish(
       {.title = "年会报名",
        .htmlContent =
@@ -1502,13 +1507,29 @@ TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInThe
   ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 2400; }));
   table.setContentOffset({0, 1400});
   phone.advance(1);
-  click(page, "#join");
-  ASSERT_TRUE(comesToHold(page, "window.thanks"));
-  EXPECT_TRUE(
-      std::ranges::any_of(service.http.requests, [](const auto& each) { return each.body == "seats=2"; }));
-  phone.tapText("消息");
-  EXPECT_TRUE(comesToHold(page, "window.join"));
-  EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == 1400; })) << table.contentOffset().y();
+  for (const bool endsItself : {false, true}) {
+    click(page, "#join");
+    ASSERT_TRUE(comesToHold(page, "window.thanks"));
+    EXPECT_TRUE(
+        std::ranges::any_of(service.http.requests, [](const auto& each) { return each.body == "seats=2"; }));
+    handedOver.clear();
+    EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+      click(page, "#help");
+      return !handedOver.isEmpty();
+    }));
+    valueOf(page, "on.click(); 0");
+    ASSERT_TRUE(comesToHold(page, "window.back"));
+    valueOf(page, "back.click(); 0");
+    ASSERT_TRUE(comesToHold(page, "window.thanks"));
+    if (endsItself) {
+      valueOf(page, "end.click(); 0");
+    } else {
+      phone.tapText("消息");
+    }
+    EXPECT_TRUE(comesToHold(page, "window.join"));
+    EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == 1400; })) << table.contentOffset().y();
+    phone.advance(1);
+  }
   phone.tapText("消息");
   phone.advance(1);
   EXPECT_FALSE(dynamic_cast<AffiCheDetailViewController*>(top().get()));

@@ -827,6 +827,8 @@ void EnginePage::countForgotten() {
 // A window stands in the place of the page that has opened it, which its reader is to see again.
 void EnginePage::closeWindow() {
   while (!openers_.isEmpty() && openers_.last() >= place()) openers_.removeLast();
+  // What the program's own HTML has led to stands in its place.
+  if (openers_.isEmpty() && history()->itemAt(0).url().scheme() == "data") openers_ += 0;
   if (!openers_.isEmpty()) history()->goToItem(history()->itemAt(openers_.takeLast() - forgotten_));
 }
 

@@ -1984,7 +1984,8 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
                                 "<video src='%1c.mp4' autoplay controls></video><img src='%1d.png'>")
                                 .arg(service.http.url("/").toString());
   service.im.chat().sendOaNotice(own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
-                                 "<a id=mail href='mailto:a@b.example?attach=/etc/passwd'>写信</a>" +
+                                 "<a id=mail href='mailto:a@b.example?attach=/etc/passwd'>写信</a>"
+                                 "<a id=site href='http://a.example/' target=_blank>办理</a>" +
                                      elsewhere + kHostile.arg("/etc/passwd"));
   signIn("linyue");
   phone.advance(3);
@@ -1999,9 +2000,15 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   keepPicture(page, "oa-notice");
   click(page, "#mail");
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
-  click(page, "video");
+  phone.advance(1);
+  click(page, "#site");
   ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 1; }));
-  EXPECT_EQ(handedOver, (QStringList{"mailto:a@b.example", service.http.url("/c.mp4").toString()}));
+  click(page, "#site");  // a double click
+  phone.advance(1);
+  click(page, "video");
+  ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 2; }));
+  EXPECT_EQ(handedOver,
+            (QStringList{"mailto:a@b.example", "http://a.example/", service.http.url("/c.mp4").toString()}));
   desktop::setUrlOpener([](const QString&) { return false; });
   click(page, "#mail");
   EXPECT_TRUE(comesToShow("没有可以打开此链接的程序"));

@@ -30,7 +30,7 @@ class WebPage {
     std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes
     std::function<void()> held;           // words, by the same finger: it may go on from there
     std::function<void(WebUse)> used;
-    std::function<void()> ledOnInFrame;    // to another page there
+    std::function<void()> ledOnBeside;     // to a page in a frame or a new window
     std::function<void()> sentInFrame;     // a form, whose answer comes there, too
     std::function<void()> refusedInFrame;  // by an error, or by asking for a login
     std::function<void(bool)> unfolded;    // the list of a field, which Esc folds

@@ -241,7 +241,7 @@ bool WebView::openPage() {
     // Some pages send a letter only when its files have gone up.
     return self ? self->shouldLoad(url, type) : type == WebNavigationType::kFormSubmitted;
   };
-  receiver.ledOnInFrame = held([this] {
+  receiver.ledOnBeside = held([this] {
     if (clicked_) clicked_ = QUrl();
   });
   receiver.started = held([this] {

@@ -640,6 +640,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     // What is loaded from here has the program's rights, not the page's.
     const QUrl url = request.requestedUrl();
     const auto type = request.isUserInitiated() ? WebNavigationType::kLinkClicked : WebNavigationType::kOther;
+    receiver_.ledOnBeside();
     if (!receiver_.shouldLoad(url, type) || (url.scheme() != "http" && url.scheme() != "https")) return;
     allowed_ = url;
     openers_ += place();
@@ -686,7 +687,7 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   if (type == NavigationTypeLinkClicked && !isLink) type = NavigationTypeOther;
   // The engine would hand any other address to the desktop.
   const bool isForEngine = QStringList{"http", "https", "about", "data", "blob"}.contains(url.scheme());
-  if (!isMainFrame) receiver_.ledOnInFrame();
+  if (!isMainFrame) receiver_.ledOnBeside();
   if (!isMainFrame && type == NavigationTypeFormSubmitted) receiver_.sentInFrame();
   if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
   // That is how the program's own HTML arrives; pages can't go to such an address.

@@ -1266,7 +1266,8 @@ TEST_F(Announcements, ALetterheadThatCannotBeFetchedLeavesTheTextReadableAndMayC
   const quint32 sid =
       publish({.title = "放假通知",
                .htmlContent = QString("<table id=letter width=700><tr><td><img id=head src='%1' "
-                                      "width=700 height=90><tr><td>放假八天</table>")
+                                      "width=700 height=90><tr><td>放假八天</table>"
+                                      "<p><img id=face src='x.png' style='width:36px;height:36px'>赵雪梅")
                                   .arg(service.http.url("/head.jpg").toString())});
   for (const bool hasCome : {false, true}) {
     if (hasCome) service.http.serve("/head.jpg", "image/jpeg", sceneryOf({700, 90}, 100));
@@ -1275,6 +1276,7 @@ TEST_F(Announcements, ALetterheadThatCannotBeFetchedLeavesTheTextReadableAndMayC
         comesToHold(page, "window.head && head.complete && document.documentElement.scrollWidth == 320"));
     EXPECT_TRUE(comesToHold(page, "(letter.style.zoom || 1) == 1 && head.offsetWidth > 280"));
     EXPECT_TRUE(comesToHold(page, hasCome ? "!head.matches('[data-gone]')" : "head.matches('[data-gone]')"));
+    EXPECT_TRUE(comesToHold(page, "face.offsetHeight < 40"));
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

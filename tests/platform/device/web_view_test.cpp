@@ -777,7 +777,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     <form action="/form" method=post target=other><button>d</button></form>
     <form action="/form" method=post><button formtarget=_blank>e</button></form>
     <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
-  pages["POST /form"] = "<title>三</title>";
+  pages["POST /form"] = "<title>三</title><body onclick='window.close()'>";
   pages["/second"] = "<title>二</title><body onclick='window.close()'>";
   ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
@@ -802,7 +802,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   EXPECT_EQ(web->title(), "二");
   EXPECT_EQ(links.size(), 2) << "a script has led there";
   for (const int form : {165, 215}) {
-    web->goBack();
+    valueOf("document.body.click()");
     EXPECT_EQ(end(), "finished");
     ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
     driver.tap({15, double(form)});

@@ -31,8 +31,9 @@ namespace {
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
-              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held",
-              kFrameMark = "yarrowen-frame ", kLinkMark = "yarrowen-link ", kEditorMark = "yarrowen-editor ";
+              kReachedMark = "yarrowen-reached ", kOpenMark = "yarrowen-open", kCloseMark = "yarrowen-close",
+              kHeldMark = "yarrowen-held", kFrameMark = "yarrowen-frame ", kLinkMark = "yarrowen-link ",
+              kEditorMark = "yarrowen-editor ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -456,7 +457,10 @@ const QString kScreenScript = R"((() => {
 const QString kWindowScript = R"((() => {
   const openAt = window.open, {log} = console;
   if (self == top) window.close = () => log('%1');
-  const go = address => void (location.href = address);
+  const go = address => {
+    log('%2');
+    location.href = address;
+  };
   const place = {assign: go, replace: go, set href(address) { go(address); }};
   const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
   window.open = (address = '', ...more) => {
@@ -472,7 +476,9 @@ const QString kWindowScript = R"((() => {
   const isWindow = name => /^_blank$/i.test(name) || (self == top && !/^(_self|_parent|_top|)$/i.test(name) &&
     ![...document.getElementsByName(name)].some(part => part.contentWindow));
   const stay = (part, attribute = 'target') => {
-    if (isWindow(part?.getAttribute(attribute) ?? '')) part.setAttribute(attribute, '_self');
+    if (!isWindow(part?.getAttribute(attribute) ?? '')) return;
+    part.setAttribute(attribute, '_self');
+    log('%2');
   };
   addEventListener('submit', event => {
     stay(event.target);
@@ -591,7 +597,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
   inject(scripts, kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
          QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(scripts, kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(scripts, kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation,
+  inject(scripts, kWindowScript.arg(kCloseMark, kOpenMark), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
   inject(scripts, kNumberScript, QWebEngineScript::DocumentReady);
   inject(scripts, kScript.arg(kHeightMark, kListMark, kFrameMark), QWebEngineScript::DocumentReady);
@@ -753,6 +759,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.used(message.endsWith("written")   ? WebUse::kWritten
                    : message.endsWith("pressed") ? WebUse::kPressed
                                                  : WebUse::kRead);
+  if (message == kOpenMark) openers_ += place();
   if (message == kCloseMark) closeWindow();
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());

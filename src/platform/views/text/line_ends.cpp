@@ -10,7 +10,11 @@ const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@(
 
 int LineEnds::last(int start, int end) {
   if (end == text_.size() || text_[end - 1] == QChar::LineSeparator) return end;
-  while (start < end && text_[start].isSpace()) ++start;  // a line isn't left empty
+  const int blanks = start;
+  while (start < end && text_[start].isSpace()) ++start;
+  // What they have moved to the right, such as the date below a letter, would be parted behind its first
+  // signs. Otherwise no line is left empty.
+  if (start < end && start - blanks > end - start) return start;
   int best = end;
   Place place = before(end);
   for (int i = end - 1; i > start && place < kBetweenWords; --i) {

@@ -63,6 +63,8 @@ int endOf(const QTextLine& line) { return line.textStart() + line.textLength(); 
 void endLine(QTextLine& line, const QString& text, int end) {
   if (endOf(line) == end) return;
   const QStringView shown = QStringView(text).sliced(line.textStart(), end - line.textStart());
+  // However few columns there are, one sign stands behind blanks that fit.
+  if (shown.trimmed().isEmpty()) return line.setLineWidth(0);
   int columns = int(shown.size() - shown.count(kSelector));
   for (line.setNumColumns(columns); endOf(line) < end;) line.setNumColumns(++columns);
   while (endOf(line) > end && columns > 1) line.setNumColumns(--columns);
@@ -82,19 +84,6 @@ double roomFor(QTextLine& line, const QString& text, double room) {
     endLine(line, text, end);
     return std::max(tried, width);
   }
-}
-
-// What was moved to the right by blanks, such as the date below a letter, stands in the next line if it
-// doesn't fit: it would be parted behind its first signs.
-void keepWhatBlanksMoved(QTextLine& line, const QString& text) {
-  const int end = endOf(line);
-  int start = line.textStart();
-  while (start < end && text[start].isSpace() && text[start] != u'\t') ++start;
-  if (start == line.textStart() || start == end) return;
-  if (end == text.size() || text[end - 1] == QChar::LineSeparator) return;
-  const double blanks = std::abs(line.cursorToX(start) - line.cursorToX(line.textStart()));
-  // The engine ends a line behind the blanks that overflow it.
-  if (blanks > line.naturalTextWidth() / 2) line.setLineWidth(blanks - 1);
 }
 
 // Whether it looks the same when it is shaped by itself.
@@ -289,10 +278,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     const bool wraps = wrapsText && !isCutLine;
     const double room = std::max(0.0, limit.width() - indent);
     line.setLineWidth(wraps ? room + kTolerance : kUnlimited);
-    if (wraps) {
-      endLine(line, string, ends.last(line.textStart(), endOf(line)));
-      keepWhatBlanksMoved(line, string);
-    }
+    if (wraps) endLine(line, string, ends.last(line.textStart(), endOf(line)));
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;

@@ -1519,8 +1519,10 @@ TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInThe
       click(page, "#help");
       return !handedOver.isEmpty();
     }));
-    valueOf(page, "on.click(); 0");
-    ASSERT_TRUE(comesToHold(page, "window.back"));
+    ASSERT_TRUE(comesTrue([&] {  // a late click on the link stops what has begun
+      valueOf(page, "window.on && on.click(); 0");
+      return valueOf(page, "!!window.back") == "true";
+    }));
     valueOf(page, "back.click(); 0");
     ASSERT_TRUE(comesToHold(page, "window.thanks"));
     if (endsItself) {

@@ -47,9 +47,12 @@ void MessageListViewController::viewDidLoad() {
   tableView()->addSubview(noRecordView_);
   moreView_ = makeMoreView();
 
-  circleFrc_ = accountStore().live<MessageList>(MessageList::unread(), Sort::descending("updateTime,sId"));
+  // What is new now stays, though another device may read it meanwhile. Without any, all is shown.
+  const qint64 firstNew = accountStore().main().minimum<MessageList>("sId", MessageList::unread()).integer();
+  circleFrc_ = accountStore().live<MessageList>(MessageList::listed() && Predicate("sId >= %lld", firstNew),
+                                                Sort::descending("updateTime,sId"));
   setupDelegate();
-  setupFrc(!circleFrc_->isEmpty());
+  showsOlderBar(hasOlder());
 
   // Posts and comments may come after the notices about them.
   sessionAnswers_.didHandleRecvData = [this](SessionContext&, const SessionContextDelegate::Record&,
@@ -75,7 +78,10 @@ std::shared_ptr<View> MessageListViewController::makeMoreView() {
   label->setText(localized("查看更早的消息"));
   bar->addSubview(label);
   const auto tap = std::make_shared<TapGestureRecognizer>();
-  tap->addAction([this](GestureRecognizer&) { setupFrc(false); });
+  tap->addAction([this](GestureRecognizer&) {
+    dataSource_->changePredicate(MessageList::listed(), 0);
+    showsOlderBar(false);
+  });
   bar->addGestureRecognizer(tap);
   return bar;
 }
@@ -110,11 +116,6 @@ void MessageListViewController::setupDelegate() {
     table.tableFooterView() == moreView_ && !hasOlder() ? showsOlderBar(false) : updatePlaceholder();
   };
   tableView()->setDelegate(dataSource_->tableDelegate());
-}
-
-void MessageListViewController::setupFrc(bool isUnreadOnly) {
-  if (!isUnreadOnly) dataSource_->changePredicate(MessageList::listed(), 0);
-  showsOlderBar(hasOlder());
 }
 
 bool MessageListViewController::hasOlder() const {

@@ -30,7 +30,6 @@ class MessageListViewController : public IOS7StyleTableViewController,
 
  private:
   std::shared_ptr<View> makeMoreView();
-  void setupFrc(bool isUnreadOnly);
   void setupDelegate();
   bool hasOlder() const;
   void showsOlderBar(bool shows);

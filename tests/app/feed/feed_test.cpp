@@ -1245,17 +1245,25 @@ TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
 }
 
-TEST_F(Feed, NoticesThatAnotherDeviceClearsLeaveAnEmptyList) {
+TEST_F(Feed, OpenNoticesStayWhenAnotherDeviceReadsThemAndGoWhenItClearsThem) {
   postWithOldAndNewNotice();
   tapAt(kNotices);
+  const auto hear = [this](DongtaiMessageListSelect fromOther) {
+    fromOther.setCmd(30021);
+    fromOther.countFields();
+    service.app.sessionsOf(idOf("tianyuan")).at(0)->push(fromOther);
+    phone.advance(1);
+  };
+  DongtaiMessageListSelect read, cleared;
+  read.maxSid = quint32(FeedNotices::newestNotice());
+  hear(read);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 0);
+  EXPECT_TRUE(phone.shows("新评论"));
+  EXPECT_FALSE(phone.shows("旧评论"));
   EXPECT_TRUE(phone.shows("查看更早的消息"));
-  DongtaiMessageListSelect cleared;
   for (const MessageList* notice : accountStore().main().find<MessageList>())
     cleared.dongtaiMessageLists.append({quint32(notice->sId()), MessageList::kDeleting});
-  cleared.setCmd(30021);
-  cleared.countFields();
-  service.app.sessionsOf(idOf("tianyuan")).at(0)->push(cleared);
-  phone.advance(1);
+  hear(cleared);
   EXPECT_FALSE(phone.shows("查看更早的消息"));
   EXPECT_TRUE(phone.shows("暂无消息！"));
 }

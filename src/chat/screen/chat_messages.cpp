@@ -112,14 +112,14 @@ void ChatMessages::answer(pChatViewDelegate& table) {
     parts_.didMove();
     unreadMarks_->didResizeRow();
   };
-  table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
+  table.chatViewDidAddChat = [this](BaseChat& chat) {
     // Whoever writes meanwhile reads below.
     if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) {
       target_ = nullptr;
       isNewChatLocation_ = false;
       unreadMarks_->hideTopMark();
     }
-    if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat(isScrollingToBottom);
+    if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat();
   };
 }
 

@@ -47,9 +47,8 @@ ChatUnreadMarks::ChatUnreadMarks(ChatView& table, const std::function<void()>& w
   });
   topMarkLabel_ = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
   markBottomLocationView_ = addMark(around, "blue122/News_Bubble", bottom, [this] {
-    seenUpTo_ = newest();
-    showBottomMark();
     table_.scrollTobuttom(true, true);
+    showBottomMark();
   });
   bottomMarkLabel_ = addLabel(*markBottomLocationView_, {0, 0, 26, 26}, Qt::white);
   bottomMarkLabel_->setAlignment(TextAlignment::kCenter);
@@ -121,21 +120,22 @@ void ChatUnreadMarks::didScroll() {
     first_ = First::kSeen;
     hideTopMark();
   }
-  if (markBottomLocationView_->isHidden()) return;
+  if (seenUpTo_ >= newest()) return;
   const auto bottom = rowAt(table_.contentOffset().y() + table_.height());
   seenUpTo_ = std::max(seenUpTo_, bottom ? newestAbove(*bottom + 1) : newest());
   showBottomMark();
 }
 
+// None while the table goes to the newest. Whoever stops it on the way is told of those that he hasn't seen.
 void ChatUnreadMarks::showBottomMark() {
-  const int unread = receivedAfter(seenUpTo_);
+  const int unread = table_.followsNewest() ? 0 : receivedAfter(seenUpTo_);
   bottomMarkLabel_->setText(QString::number(std::min(unread, kMost)));
   markBottomLocationView_->setHidden(unread == 0);
 }
 
-void ChatUnreadMarks::didAddChat(bool isScrollingToBottom) {
+void ChatUnreadMarks::didAddChat() {
   if (first_ == First::kInView) first_ = First::kSeen;  // from now on new messages push it out
-  if (isScrollingToBottom || table_.isScrollingAtBottom()) seenUpTo_ = newest();
+  if (table_.isScrollingAtBottom()) seenUpTo_ = newest();
   showBottomMark();
 }
 

@@ -26,7 +26,7 @@ class ChatUnreadMarks {
   void setBarTop(double y);  // the lower mark stands on it
 
   void didScroll();
-  void didAddChat(bool isScrollingToBottom);
+  void didAddChat();
   // These have come late, between the others, and the first one is the oldest.
   void didFillGap(const QList<BaseChat*>& chats, const BaseChat& first, bool areUnread);
   // A picture has come and takes more room than was kept for it.

@@ -361,6 +361,7 @@ TEST_F(Reading, WhoTurnsToOlderMessagesIsNotTakenBackByTheOneThatHasJustCome) {
     move();
     phone.advance(2);
     const bool isAtEnd = chat().chatView()->isScrollingAtBottom();
+    EXPECT_EQ(phone.viewShowing("1") == nullptr, isAtEnd) << "the mark tells of the one that he hasn't seen";
     goHome();
     return isAtEnd;
   };

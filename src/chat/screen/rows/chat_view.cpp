@@ -197,7 +197,7 @@ void ChatView::addNewRecord(BaseChat& chat) {
     scrollTobuttom(false, isWrittenHere);
     animate({}, [&] { frame::setY(*this, barTop() - table); });
   }
-  ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
+  ask(controller, &pChatViewDelegate::chatViewDidAddChat, chat);
 }
 
 void ChatView::removeRecord(int row) {

@@ -15,8 +15,7 @@ class ChatView;
 struct pChatViewDelegate {
   std::function<void()> chatViewPressed;  // the user turns to other messages than the newest
   std::function<void(ChatView&)> chatViewDidScrolled;
-  // A new message has its row. The last value tells that the table is about to scroll down to it.
-  std::function<void(ChatView&, BaseChat&, bool isScrollingToBottom)> chatViewDidAddChat;
+  std::function<void(BaseChat&)> chatViewDidAddChat;  // it is new and has its row
   std::function<void(BaseChat&)> willShowChat;
   std::function<void()> chatViewDidResizeRow;  // its picture has come
   // A view beside the table, above which the messages end; without one they end with the table.

@@ -151,6 +151,8 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
                                    {"放在", "\\\\nas01"},
                                    {"请放在 ", "C:\\data"},
                                    {"请用 rm ", "-rf x"},
+                                   {"log 放在 ", "/var/log"},
+                                   {"王晓/张三/", "李四"},
                                    {"会议在", "No.5室"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);
@@ -362,6 +364,7 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "key 要换，@陈默 @林悦 @Jeff 请跟进@所有人",
       "特此通知。\n　　　　　　　　　　人力资源部\n                              "
       "2027年1月1日　　　　　　　　　　　王晓芳 宣",
+      "单价 　：银行转账，项目名称 　：银行转账，Total 　：云杉科技有限公司，联系人 　：2027-01-15",
       "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc 10237,10238,10245,10301 "
       "C++,Java,Python,MySQL وسطر آخر! "
       "שלום עולם نرجو تأكيد موعد "

@@ -31,10 +31,11 @@ int LineEnds::last(int start, int end) {
 // "900=14000" would read like other amounts.
 LineEnds::Place LineEnds::before(int i) {
   const QChar last = text_[i - 1], next = text_[i];
-  if (isWithinCell(i)) return kWithinWord;
+  if (isWithinCell(i) || next.isSpace()) return kWithinWord;  // blanks stay with the line that they end
   if (last == u' ' || last == u'\t') return kBetweenWords;
   const bool isDrive = last == u':' && next == u'\\';
-  if (isDrive || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
+  const bool isRoot = last == u'/' && (i == 1 || !text_[i - 2].isLetterOrNumber());
+  if (isDrive || isRoot || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
   if (!keepsWords_) return kBetweenWords;
   if (isOfWord(i - 1) && isOfWord(i)) {
     const bool isDash = last == u'-' && i > 1 && text_[i - 2].isDigit();

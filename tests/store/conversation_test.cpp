@@ -75,7 +75,7 @@ TEST_F(Conversations, ShareThePlaceOfAMessageAndHaveTheirOwnFiles) {
     file->setChat(message);
 
     auto* copy = save.create<SingleChatDetail>();
-    copy->copyFromChat(*message, save);
+    for (int i = 0; i < 2; ++i) copy->copyFromChat(*message, save);
     EXPECT_EQ(copy->mapInfo(), message->mapInfo());
     EXPECT_EQ(copy->sender(), message->sender());
     ASSERT_EQ(copy->fileTranslations().size(), 1);

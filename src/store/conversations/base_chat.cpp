@@ -114,6 +114,7 @@ void BaseChat::prepareForReuse(SaveContext& save) {
 }
 
 void BaseChat::copyFromChat(const BaseChat& source, SaveContext& save) {
+  prepareForReuse(save);
   setAtInfos(source.atInfos());
   setContent(source.content());
   setLogTime(source.logTime());
@@ -189,10 +190,7 @@ void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
     if (moved && latest && latest->logTime() < moved->logTime()) latest = moved;
     if (latest == this) chat->setLogTime(logTime());
     // What came or was written meanwhile may turn out to be older than this, or newer.
-    if (latest && ((latest == this) != wasShown || moved)) {
-      chat->prepareForReuse(save);
-      chat->copyFromChat(*latest, save);
-    }
+    if (latest && ((latest == this) != wasShown || moved)) chat->copyFromChat(*latest, save);
   }
   auto* row = chat ? chat->recentChat() : recentChat();
   if (!row) return;

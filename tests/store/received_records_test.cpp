@@ -64,6 +64,12 @@ class ReceivedRecords : public ReceivedTest {
     add.addIds = personIds;
     return add;
   }
+  static QList<qint64> membersOf(const BaseChat* chat) {
+    QList<qint64> ids;
+    for (const Person* member : chat->partners()) ids.append(member->personId());
+    std::ranges::sort(ids);
+    return ids;
+  }
   static YWChatInfo mention(quint32 location, quint32 contactId) { return {{location, contactId}}; }
   static AttachInfoVo file(quint32 id, const QString& name = "a") {
     AttachInfoVo file;
@@ -321,31 +327,22 @@ TEST_F(ReceivedRecords, BringAChatBackThatTheUserHasLeft) {
 
 TEST_F(ReceivedRecords, NameTheMembersOfAChatToWhichTheUserIsBroughtBack) {
   auto* chat = static_cast<GroupChat*>(receive(text(1, "a", 2, kGroup, {2, 40, 1, 3, 4}), 74).chat);
-  const auto members = [chat] {
-    QList<qint64> ids;
-    for (const Person* member : chat->partners()) ids.append(member->personId());
-    std::ranges::sort(ids);
-    return ids;
-  };
   receive(exitOf(1, 2, 10), 23);
   ChatAddVo back = additionOf({1, 6}, 6, 20);
   back.partnerIds = {2, 4, 5};  // while the user was out, one came and one went
   receive(back, 21);
   EXPECT_FALSE(chat->exit());
-  EXPECT_EQ(members(), (QList<qint64>{2, 4, 5, 6}));
+  EXPECT_EQ(membersOf(chat), (QList<qint64>{2, 4, 5, 6}));
   receive(exitOf(4, 7, 30), 23);
   receive(back, 21);
-  EXPECT_EQ(members(), (QList<qint64>{2, 5, 6})) << "told again by a synchronisation";
+  EXPECT_EQ(membersOf(chat), (QList<qint64>{2, 5, 6})) << "told again by a synchronisation";
 }
 
 TEST_F(ReceivedRecords, KeepToTheMembersOfWhomTheirSendersHaveNotHeardYet) {
   const auto membersAfter = [this](quint32 after, quint32 senderId, const QList<quint32>& others) {
     BaseChatRecvVo message = text(100 + after, "a", senderId, kGroup, QList<quint32>{2, 40, 1} + others);
     message.time = kTime + after;
-    QList<qint64> members;
-    for (const Person* member : receive(message, 74).chat->partners()) members.append(member->personId());
-    std::ranges::sort(members);
-    return members;
+    return membersOf(receive(message, 74).chat);
   };
   EXPECT_EQ(membersAfter(0, 2, {3, 4, 5}), (QList<qint64>{2, 3, 4, 5}));
   receive(additionOf({6}, 101, 1), 21);
@@ -361,6 +358,19 @@ TEST_F(ReceivedRecords, KeepToTheMembersOfWhomTheirSendersHaveNotHeardYet) {
 
   receive(exitOf(3, 300, 4200), 23);
   EXPECT_EQ(membersAfter(8000, 4, {2, 3}), (QList<qint64>{2, 4})) << "who leaves meanwhile isn't drawn back";
+}
+
+// What happened without a connection is fetched, and comes behind what is told live since.
+TEST_F(ReceivedRecords, OfMembersWhoLeftAndCameBackInAnyOrderLeaveTheLatestWord) {
+  auto* chat = receive(text(1, "a", 2, kGroup, {2, 40, 1, 3, 4}), 74).chat;
+  receive(additionOf({3}, 5, 50), 21);
+  receive(exitOf(4, 6, 60), 23);
+  EXPECT_TRUE(receive(exitOf(3, 2, 20), 23).chat) << "the line that tells of it";
+  receive(additionOf({4, 5}, 3, 30), 21);
+  EXPECT_EQ(membersOf(chat), (QList<qint64>{2, 3, 5}));
+  receive(exitOf(3, 7, 70), 23);
+  receive(additionOf({4}, 8, 80), 21);
+  EXPECT_EQ(membersOf(chat), (QList<qint64>{2, 4, 5}));
 }
 
 TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {

@@ -41,6 +41,12 @@ void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 sinc
   chat->setPartners(Person::findOrCreateWithIds(ids, save));
 }
 
+bool member_notices::isOutdated(qint64 personId, quint64 recvSid, const GroupChat* chat, SaveContext& save) {
+  return save.count<GroupChatDetail>(
+             {"groupChat = %@ and recvSid > %lld and (leaverId = %lld or joinerIds CONTAINS %@)", chat,
+              recvSid, personId, QString(",%1,").arg(personId)}) > 0;
+}
+
 QString member_notices::textOfAdded(const QList<Person*>& added) {
   constexpr int kMostNames = 20;
   QStringList names;

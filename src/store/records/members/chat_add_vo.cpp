@@ -4,7 +4,7 @@
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/objects/save_context.h"
-#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
 #include "store/receiving/member_notices.h"
 #include "store/receiving/received_message.h"
 
@@ -27,13 +27,15 @@ BaseChat* ChatAddVo::store(SaveContext& save) {
   }
 
   QList<Person*> added;
+  QString joinerIds(',');
   bool isUserAdded = false;
   for (const quint32 id : addIds) {
     if (ReceivedMessage::isOwn(id)) {
       isUserAdded = true;
     } else if (auto* person = ReceivedMessage::personWithId(id, save); !added.contains(person)) {
       added.append(person);
-      chat->addPartners(person);
+      joinerIds += QString::number(id) + ',';
+      if (!member_notices::isOutdated(id, recvSid, chat, save)) chat->addPartners(person);
     }
   }
   if (isUserAdded) {
@@ -49,6 +51,7 @@ BaseChat* ChatAddVo::store(SaveContext& save) {
 
   if (isRead) alertSound = false;
   ReceivedMessage notice(recvSid, time, isRead, save);
-  member_notices::add(member_notices::textOfAdded(added), chat, notice);
+  auto* line = member_notices::add(member_notices::textOfAdded(added), chat, notice);
+  static_cast<GroupChatDetail*>(line)->setJoinerIds(joinerIds);
   return chat;
 }

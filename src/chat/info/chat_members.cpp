@@ -162,7 +162,6 @@ void ChatMembers::add(const QList<Person*>& persons, GroupChat* chat) {
       persons, chat,
       [persons, chat, screen = weak(&screen_)](const auto& acknowledgement) {
         storeAdded(persons, chat, dynamic_cast<const MessageNoneSid*>(acknowledgement.get()));
-        if (const auto alive = screen.lock()) alive->updateNavigationTitleView();
         unlinkGroupOf(*chat, screen);
       },
       AlertViewUtil::showNetWorkToast);
@@ -179,7 +178,7 @@ void ChatMembers::didExit(const ChatExitNotification& exit) {
     return chat && chat->chatId() == qint64(exit.mChatId);
   };
   if (isLeft(screen_)) unlinkCustomGroup();
-  if (qint64(exit.mId) != Accountx::currentAccount()->personId()) return screen_.updateNavigationTitleView();
+  if (qint64(exit.mId) != Accountx::currentAccount()->personId()) return;
   // The user has left, perhaps on another device. A screen that is on top the shell closes.
   auto* stack = screen_.navigationController();
   auto screens = stack ? stack->viewControllers() : NavigationController::Controllers();

@@ -57,7 +57,6 @@ void MutiplyChatInfoController::viewWillAppear(bool animated) {
   SingletonObject::setCurrentController(ref(this));
   SessionContext::contextWithIdentifier(kWServerContext)
       .addDelegate(delegateOf(this, &MutiplyChatInfoController::sessionAnswers_));
-  if (const auto chatScreen = chatViewController.lock()) chatScreen->updateNavigationTitleView();
 }
 
 void MutiplyChatInfoController::viewWillDisappear(bool animated) {

@@ -199,7 +199,6 @@ void ChatMessages::addNewRecords() {
   for (BaseChat* chat : chats) {
     if (chat_.kind() == kRecentSingleChat && chat->isAutoReplay()) chatView_->showButtonSet.insert(chat);
   }
-  screen_.updateNavigationTitleView();  // every message to several names the members
   if (topDescLabel_) topDescLabel_->setHidden(true);
   // Whoever is on the way up isn't taken down again.
   if (chatView_->isDragging() || chatView_->isDecelerating()) chatView_->lastChatShow();

@@ -117,11 +117,6 @@ void ChatViewController::answer() {
     if (cmd != command::kChatExit) return;
     if (const auto* exit = dynamic_cast<const ChatExitNotification*>(record.get())) members_->didExit(*exit);
   };
-  // Members have come or gone, or a group has a new name; only the handler stores that.
-  sessionAnswers_.didHandleRecvData = [this](SessionContext&, const std::shared_ptr<Parser>&, quint16 cmd) {
-    if (cmd == command::kChatAdd || cmd == command::kChatExit || cmd == command::kGroupUpdate)
-      updateNavigationTitleView();
-  };
 }
 
 // The view.
@@ -190,6 +185,9 @@ void ChatViewController::viewDidLoad() {
                                       .didMove = [this] { setChatViewY(); },
                                       .isHidden = [this] { return actions_->photos().isOpen(); }});
   updateBackgroundImage();
+  named_ = StoreWatch({StoreWatch::of<BaseChat>({"partners"}), StoreWatch::of<PublicGroupChat>({"name"}),
+                       StoreWatch::of<Person>({"name", "personState"})},
+                      [this] { updateNavigationTitleView(); });
   // What was said "today" was said yesterday from now on.
   observations_.push_back(
       observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reloadRows(); }));
@@ -264,15 +262,11 @@ void ChatViewController::viewWillDisappear(bool animated) {
 }
 
 void ChatViewController::reloadRows() {
-  if (!isViewLoaded()) return;
-  updateNavigationTitleView();
-  chatView_->reloadData();
+  if (isViewLoaded()) chatView_->reloadData();
 }
 
 void ChatViewController::reloadAvatars() {
-  if (!isViewLoaded()) return;
-  updateNavigationTitleView();
-  chatView_->updateSenders();
+  if (isViewLoaded()) chatView_->updateSenders();
 }
 
 // The way back leads to where the first chat, or its past, was opened from, past the pickers; -1 without such

@@ -4,6 +4,7 @@
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/sending/message_sender.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/editing/writing_screen.h"
 #include "protocol/session/session_context_delegate.h"
@@ -49,7 +50,6 @@ class ChatViewController : public ViewController,
   const std::shared_ptr<ChatView>& chatView() const { return chatView_; }
   const std::shared_ptr<InputBar>& inputBar() const { return inputBar_; }
 
-  void updateNavigationTitleView();
   void updateBackgroundImage();
   // The history has been cleared.
   void cleanRecord();
@@ -106,6 +106,7 @@ class ChatViewController : public ViewController,
 
  private:
   void setSingleOrGroupChat(BaseChat* chat);
+  void updateNavigationTitleView();
   void answer();  // fills the delegates
   void loadTableView();
   void loadInputBar();
@@ -138,4 +139,5 @@ class ChatViewController : public ViewController,
   SessionContextDelegate sessionAnswers_;
   Observation businessCard_;
   std::vector<Observation> observations_;  // as long as there is a view
+  StoreWatch named_;                       // what the title tells
 };

@@ -791,11 +791,16 @@ TEST_F(ChatScreen, PagesStandAsAWholeReloadWouldPutThemAlsoWhereManyHaveOneTime)
   for (int row = 0; row < 70; ++row) EXPECT_EQ(table.rectForRow({0, row}), paged[row]) << row;
 }
 
-TEST_F(ChatScreen, FollowsTheDirectoryWithItsTitle) {
+TEST_F(ChatScreen, FollowsNamesAndMembersWithItsTitle) {
   open(chat<SingleChat>());
   save([](SaveContext& save) { save.first<Person>({"personId = %lld", kOther})->setName("陈思"); });
-  screen->reloadPerson(kOther);
   EXPECT_EQ(screen->title(), "陈思");
+  open(chat<GroupChat>());
+  save([](SaveContext& save) {
+    auto* group = save.first<GroupChat>();
+    group->removePartners(group->partners().last());
+  });
+  EXPECT_EQ(screen->title(), "多人会话(2人)");
 }
 
 TEST_F(ChatScreen, AsksWhoIsMeantOnlyForATypedAtSignAndTakesKeysThere) {

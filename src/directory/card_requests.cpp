@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/accountx.h"
+#include "api/requests/comm_manager.h"
 #include "api/requests/ws_other_req.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
@@ -72,3 +73,11 @@ void card_requests::askIfUnknown(const Person& person) {
 }
 
 bool card_requests::isAwaited(qint64 personId) { return requests().waiting.contains(quint32(personId)); }
+
+StoreWatch card_requests::follow(const Person& person) {
+  return StoreWatch({StoreWatch::of<Person>({"updateTime"})},
+                    [&person, known = person.updateTime()]() mutable {
+                      const double before = std::exchange(known, person.updateTime());
+                      if (known != before) CommManager::getContactInfoWithPersonId(person.personId());
+                    });
+}

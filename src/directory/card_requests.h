@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QtGlobal>
+#include "platform/objects/store_watch.h"
 
 class Person;
 
@@ -18,5 +18,8 @@ void ask(qint64 personId);
 void askIfUnknown(const Person& person);
 // Main thread: the server has yet to tell who this is.
 bool isAwaited(qint64 personId);
+// For a screen that shows the person's card: it is fetched anew whenever the directory has news of him. Main
+// thread.
+StoreWatch follow(const Person& person);
 
 }  // namespace card_requests

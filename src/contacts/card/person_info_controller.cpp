@@ -6,6 +6,7 @@
 #include "contacts/card/contactinfo_headview.h"
 #include "contacts/card/mutable_buttons_view.h"
 #include "contacts/friends/friend_actions.h"
+#include "directory/card_requests.h"
 #include "directory/contact_info.h"
 #include "directory/department.h"
 #include "directory/domain.h"
@@ -101,6 +102,7 @@ void PersonInfoController::viewDidLoad() {
   watch_ = StoreWatch({StoreWatch::of<Person>({"isFriend"})}, [this] {
     if (onePerson_ && onePerson_->isFriend() != footerIsForFriend_) refreshFooter();
   });
+  if (onePerson_ && !isByScanning) news_ = card_requests::follow(*onePerson_);
 }
 
 void PersonInfoController::viewWillAppear(bool animated) {

@@ -60,7 +60,7 @@ class PersonInfoController : public CurrentScreen<>, public ShellScreen {
   std::shared_ptr<ContactinfoHeadview> headView_;
   std::unique_ptr<FriendActions> friendActions_;
   SessionContextDelegate sessionAnswers_;
-  StoreWatch watch_;
+  StoreWatch watch_, news_;
   bool footerIsForFriend_ = false;
   bool hasChatButton_ = false;  // in the footer
   bool isInFront_ = false;

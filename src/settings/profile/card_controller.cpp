@@ -1,5 +1,6 @@
 #include "settings/profile/card_controller.h"
 
+#include "directory/card_requests.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "directory/records/people/contact_select_single_vo.h"
@@ -7,6 +8,7 @@
 
 CardController::CardController(Person* person, const RowLook& look) : SessionScreen(look), person_(person) {
   if (!person) return;
+  news_ = card_requests::follow(*person);
   const qint64 personId = person->personId();
   session_.didHandleRecvData = [this, personId](SessionContext&, const auto& record, quint16) {
     const auto card = std::dynamic_pointer_cast<ContactSelectSingleResult>(record);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/store_watch.h"
 #include "ui_kit/navigation/session_screen.h"
 #include "ui_kit/rows/rows_view_controller.h"
 
@@ -12,4 +13,7 @@ class CardController : public SessionScreen<RowsViewController> {
 
   // Null when the store has nobody.
   Person* const person_;
+
+ private:
+  StoreWatch news_;
 };

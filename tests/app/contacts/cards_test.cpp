@@ -112,6 +112,23 @@ TEST_F(Cards, ShowALongNameAndANumberWithItsCountryWhole) {
   }
 }
 
+TEST_F(Cards, ShowWhatTheirPersonChangesElsewhereMeanwhile) {
+  openTab("chenmo");
+  for (const char* account : {"linyue", "chenmo"}) {
+    account == QString("chenmo") ? router::openMyInformation() : router::openPersonCard(person(account));
+    phone.advance(1);
+    auto changed = atServer(account);
+    EXPECT_TRUE(phone.shows(changed.mobile));
+    changed.mobile = "13712345678";
+    changed.remark = "下周出差";
+    service.im.directory().change(changed);
+    phone.advance(1);
+    EXPECT_TRUE(phone.shows(changed.mobile)) << account;
+    EXPECT_TRUE(phone.shows(changed.remark)) << account;
+    back();
+  }
+}
+
 TEST_F(Cards, OfWhoHasSignedUpOnTheirOwnTellsWhatTheyHaveBound) {
   service.organisation.serverMode = 2;
   for (const auto& [account, mail, phoneNumber] :

@@ -3,6 +3,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "chat/screen/chat_view_controller.h"
+#include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/color.h"
@@ -11,7 +12,10 @@
 #include "store/records/sync/no_hint_result.h"
 #include "utilities/images.h"
 
-ChatInfoManageBaseController::ChatInfoManageBaseController() { setTitle(localized("会话信息")); }
+ChatInfoManageBaseController::ChatInfoManageBaseController() {
+  setTitle(localized("会话信息"));
+  members_ = StoreWatch({StoreWatch::of<Person>({"personState"})}, [this] { refreshSettings(); });
+}
 
 void ChatInfoManageBaseController::viewWillAppear(bool animated) {
   RowsViewController::viewWillAppear(animated);

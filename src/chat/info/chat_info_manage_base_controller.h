@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/store_watch.h"
 #include "ui_kit/rows/rows_view_controller.h"
 #include "ui_kit/status/pending_request.h"
 
@@ -34,4 +35,7 @@ class ChatInfoManageBaseController : public RowsViewController {
 
   PendingRequest request_;
   std::vector<Observation> visibleObservations_;
+
+ private:
+  StoreWatch members_;  // whoever leaves the organisation is counted no longer
 };

@@ -478,9 +478,17 @@ TEST_F(PublicGroups, AMemberSeesOthersComeAndGoAndTheGroupEnd) {
 }
 
 TEST_F(PublicGroups, AMemberLeavesOneThroughItsSettings) {
-  const quint32 id = service.im.groups().create("值班", {}, idOf("malong"), {idOf("dengkai")});
+  const quint32 id =
+      service.im.groups().create("值班", {}, idOf("malong"), {idOf("dengkai"), idOf("tianyuan")});
   signIn("dengkai");
   openSettings("值班");
+  EXPECT_SHOWS("3人");
+  const auto company = service.organisation;
+  service.organisation.remove(idOf("tianyuan"));
+  service.im.directory().change(*company.personWithId(idOf("malong")));
+  phone.advance(1);
+  EXPECT_SHOWS("2人");
+  service.organisation = company;
   tap("退出该群");
   tap("确定", 1.5);
   EXPECT_EQ(stack()->viewControllers().size(), 1);

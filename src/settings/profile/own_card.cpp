@@ -96,7 +96,12 @@ void end(int number, bool isAccepted) {
   } else {
     tellFailure(change.account);
   }
-  if (!changes.empty()) sendFirst();
+  if (!changes.empty()) {
+    sendFirst();
+  } else if (succeeded) {
+    // Comes behind any card that has set out before the change and would hide it.
+    CommManager::getContactInfoWithPersonId(change.account->personId());
+  }
   change.done(succeeded);
 }
 

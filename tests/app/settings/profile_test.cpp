@@ -167,6 +167,16 @@ TEST_F(Profile, ACardThatComesLateTakesNoChangeBack) {
   phone.advance(5);
   EXPECT_EQ(atServer().mobile, "13900001111");
   EXPECT_EQ(atServer().post, "顾问");
+
+  isHeldUp = true;
+  first.clear();
+  CommManager::getContactInfoWithPersonId(own);
+  own_card::change(Field::kPost, "总监", [](bool) {});
+  phone.advance(0.5);
+  ASSERT_EQ(atServer().post, "总监");
+  isHeldUp = false;
+  phone.advance(5);
+  EXPECT_TRUE(phone.shows("总监")) << "nor does one behind the last change";
 }
 
 TEST_F(Profile, AChangeThatNeverArrivesIsNotStoredAndOneWithoutACardIsNotSent) {

@@ -36,9 +36,8 @@ bool DataUtil::validateEmailUsernamePattern(const QString& text) {
 
 QString DataUtil::mobileNumber(const QString& text) {
   static const QRegularExpression grouping(R"([\s\p{Pd}])");
-  static const QRegularExpression number(R"(\A[0-9]{11}\z)");
-  const QString digits = QString(text).remove(grouping);
-  return number.match(digits).hasMatch() ? digits : QString();
+  static const QRegularExpression number(R"(\A(?:\+86)?([0-9]{11})\z)");
+  return number.match(QString(text).remove(grouping)).captured(1);
 }
 
 ContactConf DataUtil::createContactConf(qint64 value, int position) {

@@ -25,7 +25,7 @@ class DataUtil {
 
   // Whether the text is a mail address as accounts have them, Chinese letters included.
   static bool validateEmailUsernamePattern(const QString& text);
-  // The digits of a mobile number, which may come in groups: "139 0000 1234". Empty for anything else.
+  // The digits of a mobile number, which may come in groups: "+86 139 0000 1234". Empty for anything else.
   static QString mobileNumber(const QString& text);
   // Positions 3 and 4 count in minutes and are given in hours.
   static ContactConf createContactConf(qint64 value, int position);

@@ -96,7 +96,7 @@ TEST_F(Binding, ANumberIsBoundWithItsCodeAndGivenUpAgain) {
   for (const char* wrong : {"1381234567", "138123456789", "1381234567a", "+8613812345"}) {
     refuse(wrong, "下一步", "输入的手机号有误，请重新输入！");
   }
-  retype("138 1234-5678");  // as it may have been copied
+  retype("+86 138 1234-5678");  // as it may have been copied
   ask("下一步", "再次发送(59)");
   EXPECT_EQ(keys(), "id&mobile&ochecksum&org_id&pcode&user_id");
   phone.keepPicture("bind-code");

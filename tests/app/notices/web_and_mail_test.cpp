@@ -953,10 +953,17 @@ TEST_F(Mail, ALetterIsStillThereWhereItStandsInAnEditor) {
       "  part.contentDocument.designMode = 'on';"
       "  document.body.insertAdjacentHTML('afterbegin', '<p id=title contenteditable "
       "oninput=told=innerText>');"
-      "})</script>";
-  const HttpServer::Response written = letterPage;
+      "})</script><p id=state contenteditable>";
+  HttpServer::Response written = letterPage;
+  letterPage.body += "新建";
+  written.body += "已审批";
   WebView& page = writeLetter();
   ASSERT_TRUE(comesToHold(page, "window.title"));
+  letterPage = written;
+  writeIn(page, "#title");
+  ASSERT_TRUE(comesToHold(page, "title.innerText == 'a'"));
+  writeIn(page, "#part");
+  ASSERT_TRUE(comesToHold(page, "part.contentDocument.body.innerText == 'a'"));
   valueOf(page, "title.innerText = '报告'; part.contentDocument.body.innerHTML = '<b>写了很久</b>'; 0");
   for (const int status : {200, 503}) {
     click(page, "#send");
@@ -974,6 +981,7 @@ TEST_F(Mail, ALetterIsStillThereWhereItStandsInAnEditor) {
                             "window.told == '报告' && "
                             "part.contentDocument.body.innerHTML == '<b>写了很久</b>'"))
         << status;
+    EXPECT_EQ(valueOf(page, "state.innerText"), "已审批") << "changed elsewhere, and not here";
     EXPECT_EQ(valueOf(page, "localStorage.length"), "0")
         << "letters with pictures would fill the site's room";
     phone.advance(1);

@@ -179,14 +179,18 @@ addEventListener('click', ({isTrusted, target}) => {
 
 // The engine keeps what is written in fields for whoever comes back, but not what stands in an editor. That
 // may be built only after its page has come, and often in a frame. The program keeps it: pictures in a few
-// letters would fill the room that their site needs itself.
+// letters would fill the room that their site needs itself. Where nothing has been written, the text of the
+// page holds: it may have been changed elsewhere meanwhile, and many pages save at once what stands there.
 const QString kEditorScript = R"(
 const editorsOf = page => [...page.querySelectorAll('body, body *')].flatMap(part =>
   part.contentDocument ? editorsOf(part.contentDocument) :
   part.isContentEditable && (part == page.body || !part.parentElement.isContentEditable) ? [part] : []);
+const noteWriting = ({target}) => void (target.isWritten = true);
+const hearWriting = page => ['input', 'keydown'].forEach(kind => page.addEventListener(kind, noteWriting, true));
+hearWriting(self);
 addEventListener('pagehide', () => {
-  const texts = editorsOf(document).map(({innerHTML}) => innerHTML);
-  if (texts.length) console.log('%1' + navigation.currentEntry.key + ' ' + JSON.stringify(texts));
+  const texts = editorsOf(document).map(({isWritten, innerHTML}) => isWritten ? innerHTML : null);
+  if (texts.some(text => text !== null)) console.log('%1' + navigation.currentEntry.key + ' ' + JSON.stringify(texts));
 });
 const fill = texts => {
   const filling = setInterval(() => {
@@ -194,7 +198,7 @@ const fill = texts => {
     if (editors.length < texts.length) return;
     clearInterval(filling);
     texts.forEach((text, place) => {
-      if (editors[place].innerHTML == text) return;
+      if (text === null || editors[place].innerHTML == text) return;
       editors[place].innerHTML = text;
       editors[place].dispatchEvent(new Event('input', {bubbles: true}));
     });
@@ -233,8 +237,11 @@ const putCaret = ({button, detail, shiftKey, target}) => {
 };
 addEventListener('mousedown', putCaret, true);
 // Editors also stand in frames whose address is a script, and there the engine runs none from here.
-document.addEventListener('load', ({target}) =>
-  target.contentDocument?.addEventListener('mousedown', putCaret, true), true);
+document.addEventListener('load', ({target: {contentDocument: page}}) => {
+  if (!page) return;
+  page.addEventListener('mousedown', putCaret, true);
+  hearWriting(page);
+}, true);
 )";
 
 // Addresses, numbers and passwords are held to be copied. The engine would choose the piece of them between

@@ -776,7 +776,11 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     <a onclick="const page = window.open(); setTimeout(() => page.location = '/second')">c</a>
     <form action="/form" method=post target=other><button>d</button></form>
     <form action="/form" method=post><button formtarget=_blank>e</button></form>
-    <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
+    <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>
+    <iframe src="/frame" style="border:0;height:100px"></iframe><iframe name=part hidden></iframe>)_";
+  pages["/frame"] = R"(<base target=other><body style="margin:0"><style>form{margin:0;height:50px}</style>
+    <form action="/form" method=post><button>g</button></form>
+    <form action="/form" method=post target=part><button>h</button></form>)";
   pages["POST /form"] = "<title>三</title><body onclick='window.close()'>";
   pages["/second"] = "<title>二</title><body onclick='window.close()'>";
   ASSERT_TRUE(opens());
@@ -801,7 +805,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->title(), "二");
   EXPECT_EQ(links.size(), 2) << "a script has led there";
-  for (const int form : {165, 215}) {
+  for (const int form : {165, 215, 315}) {
     valueOf("document.body.click()");
     EXPECT_EQ(end(), "finished");
     ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
@@ -812,6 +816,8 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->goBack();
   EXPECT_EQ(end(), "finished");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({15, 365});
+  EXPECT_TRUE(comesTrue("frames[1].document.title == '三'")) << "that name is a frame's";
   driver.tap({15, 265});
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->title(), "made");

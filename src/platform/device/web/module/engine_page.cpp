@@ -479,21 +479,29 @@ const QString kWindowScript = R"((() => {
     return later;
   };
   // Only the address of a new window is known here, and not what a form has sent to it.
-  // Frames may know others by a name that stands in another of them.
-  const isWindow = name => /^_blank$/i.test(name) || (self == top && !/^(_self|_parent|_top|)$/i.test(name) &&
-    ![...document.getElementsByName(name)].some(part => part.contentWindow));
-  const stay = (part, attribute = 'target') => {
-    if (!isWindow(part?.getAttribute(attribute) ?? '')) return;
-    part.setAttribute(attribute, '_self');
+  // Frames may know others by a name that stands in another of them. Pages of other servers don't tell theirs.
+  const isFrame = (name, page = top) => {
+    try {
+      return [...page.document.querySelectorAll('frame, iframe')].some(part =>
+        part.name == name || isFrame(name, part.contentWindow));
+    } catch {
+      return self != top;
+    }
+  };
+  const isWindow = name => /^_blank$/i.test(name) || (!/^(_self|_parent|_top|)$/i.test(name) && !isFrame(name));
+  const stay = (part, attribute = 'target', usual = '') => {
+    if (!isWindow(part?.getAttribute(attribute) ?? usual)) return;
+    part.setAttribute(attribute, '_top');
     log('%2');
   };
+  const stayWithForm = form => stay(form, 'target', document.querySelector('base[target]')?.target);
   addEventListener('submit', event => {
-    stay(event.target);
+    stayWithForm(event.target);
     stay(event.submitter, 'formtarget');
   }, true);
   const {submit} = HTMLFormElement.prototype;
   HTMLFormElement.prototype.submit = function () {
-    stay(this);
+    stayWithForm(this);
     submit.call(this);
   };
 })())";

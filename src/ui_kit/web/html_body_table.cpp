@@ -167,8 +167,13 @@ void HtmlBodyTable::loadBody(const QString& html) {
   webView_->loadHtmlOnArrival(isLong ? guard() : guard() + body);
 }
 
-// A text that sent its reader on by itself would put a stranger's page below the sender's name.
+// A text that sent its reader on by itself would put a stranger's page below the sender's name, also when he
+// has come back to it.
 bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
+  if (url.scheme() == "data" && type == WebNavigationType::kBackForward) {
+    hasReaderLeft_ = false;
+    return true;
+  }
   const bool isByReader = type == WebNavigationType::kLinkClicked ||
                           type == WebNavigationType::kFormSubmitted ||
                           type == WebNavigationType::kBackForward;
@@ -185,11 +190,7 @@ bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   return true;
 }
 
-bool HtmlBodyTable::returnsToForm() {
-  if (!wayToForm_.leadsBack(*webView_)) return false;
-  hasReaderLeft_ = false;  // the text is no more trusted than before
-  return true;
-}
+bool HtmlBodyTable::returnsToForm() { return wayToForm_.leadsBack(*webView_); }
 
 const QString& HtmlBodyTable::fittingScript() {
   static const QString script = [] {

@@ -1832,9 +1832,13 @@ TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAs
   service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办", body);
   phone.advance(1);
   WebView& notice = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
-  ASSERT_TRUE(comesToHold(notice, "window.ask"));
-  click(notice, "#ask");
-  EXPECT_TRUE(comesToHold(notice, "window.end")) << "the page that she has asked for may redirect";
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_TRUE(comesToHold(notice, "window.ask"));
+    click(notice, "#ask");
+    EXPECT_TRUE(comesToHold(notice, "window.end")) << "the page that she has asked for may redirect";
+    valueOf(notice, "history.go(1 - history.length)");  // the notice may do so no more than before
+    phone.advance(1);
+  }
   back();
 
   accountStore().save([&](SaveContext& save) {

@@ -711,8 +711,9 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   if (!isMainFrame) receiver_.ledOnBeside();
   if (!isMainFrame && type == NavigationTypeFormSubmitted) receiver_.sentInFrame();
   if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
-  // That is how the program's own HTML arrives; pages can't go to such an address.
-  if (url.scheme() == "data" && type != NavigationTypeLinkClicked) return true;
+  // That is how the program's own HTML arrives. Pages can't go to such an address, only back to it.
+  const bool isByPage = type == NavigationTypeLinkClicked || type == NavigationTypeBackForward;
+  if (url.scheme() == "data" && !isByPage) return true;
   return std::exchange(allowed_, {}) == url || (receiver_.shouldLoad(url, typeOf(type)) && isForEngine);
 }
 

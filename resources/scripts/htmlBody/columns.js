@@ -34,8 +34,8 @@ function findNarrowColumns() {
   return columns;
 }
 
-// What still finds no room for its words beside others takes the whole width, and what was placed where
-// nothing stood in a wide window, as a mark in the corner, stands before the text that it would cover.
+// What was placed where nothing stood in a wide window, as a mark in the corner, stands before the text that it
+// would cover. What then finds no room for its words beside others takes the whole width.
 function clearTexts() {
   const line = document.createRange();
   // A range over the part itself would give the boxes around its texts, too, which always touch.
@@ -58,20 +58,6 @@ function clearTexts() {
     return own.some(({right, top, bottom}) => others.some(
         other => Math.abs(other.left - right) < 9 && other.top < bottom - 5 && other.bottom > top + 5));
   };
-  const rows = [...document.body.querySelectorAll('*')].filter(row => {
-    const {display, flexDirection} = getComputedStyle(row);
-    return display == 'flex' && flexDirection == 'row';
-  });
-  for (const row of rows.filter(({scrollWidth, clientWidth}) => scrollWidth > clientWidth + 1))
-    hold(row, 'flex-wrap', 'wrap');
-  const touching = rows.flatMap(row => [...row.children].some(isTouching) ? [...row.children] : []);
-  for (const part of [...findNarrowColumns(), ...touching]) {
-    if (getComputedStyle(part).display == 'table-cell') continue;
-    hold(part, 'flex', '1 0 100%');
-    hold(part, 'grid-column', '1/-1');
-    hold(part, 'width', '100%');
-    hold(part.parentElement, 'flex-wrap', 'wrap');
-  }
   const covers = element => {
     const own = element.getBoundingClientRect();
     const texts = document.createTreeWalker(element.parentElement, NodeFilter.SHOW_TEXT);
@@ -92,6 +78,20 @@ function clearTexts() {
     hold(element, 'position', 'relative');
     hold(element, 'inset', 0);
     hold(element, 'display', 'inline-block');
+  }
+  const rows = [...document.body.querySelectorAll('*')].filter(row => {
+    const {display, flexDirection} = getComputedStyle(row);
+    return display == 'flex' && flexDirection == 'row';
+  });
+  for (const row of rows.filter(({scrollWidth, clientWidth}) => scrollWidth > clientWidth + 1))
+    hold(row, 'flex-wrap', 'wrap');
+  const touching = rows.flatMap(row => [...row.children].some(isTouching) ? [...row.children] : []);
+  for (const part of [...findNarrowColumns(), ...touching]) {
+    if (getComputedStyle(part).display == 'table-cell') continue;
+    hold(part, 'flex', '1 0 100%');
+    hold(part, 'grid-column', '1/-1');
+    hold(part, 'width', '100%');
+    hold(part.parentElement, 'flex-wrap', 'wrap');
   }
 }
 

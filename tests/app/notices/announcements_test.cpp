@@ -994,6 +994,9 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
       {"<p style='float:left;width:450px;background:#eee'><b style='display:block;width:62%'>62%</b>",
        "boxOf(all('b')[0]).width > 150"},
+      {"<div style='display:flex;position:relative'><b style='width:180px'>¥50</b><i style='flex:1'>"
+       "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>",
+       "boxOf(all('i')[0]).width > 200"},
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
        "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
        "boxOf(all('h3')[1]).left > 100"},

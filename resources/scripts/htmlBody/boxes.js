@@ -53,7 +53,7 @@ function fitBoxes() {
       change: (name, value, part = element) => changes.push([part, name, value]),
     };
     fitFields(box, fieldIn(element));
-    for (const fit of [fitLines, fitPictures, fitRow, fitBlock, fitPlace, fitColumns]) fit(box);
+    for (const fit of [fitLines, fitPictures, fitRow, fitBlock, fitBar, fitPlace, fitColumns]) fit(box);
   }
   // The fields of a table may have to become narrower still.
   for (const [part, name, value] of changes)
@@ -189,10 +189,23 @@ function fitBlock({element, shown, width, change}) {
   }
   // Beside its label, a value of a fixed width takes what it needs. A bar that tells its share would be as wide
   // as the number in it.
-  const isBar = [...element.children].some(part => hasShare(part) && part.offsetWidth < element.clientWidth);
+  const hasBar = [...element.children].some(part => hasShare(part) && part.offsetWidth < element.clientWidth);
   if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
-      width.unit == 'px' && width.value > room() && !isBar)
+      width.unit == 'px' && width.value > room() && !hasBar)
     change('width', 'auto');
+}
+
+// The bars of a poll, or what frames them.
+function isBar(part) {
+  return !/[^\s\d.%]/.test(part.textContent) && getComputedStyle(part).backgroundColor != 'rgba(0, 0, 0, 0)' &&
+    !part.matches('td,th,input,img');
+}
+
+// Within a frame that becomes narrower, a bar keeps the share that it tells.
+function fitBar({element, width, change}) {
+  if (width.unit != 'px' || !isBar(element) || !isBar(element.parentElement)) return;
+  const frame = element.parentElement.computedStyleMap().get('width');
+  if (frame.unit == 'px') change('width', 100 * width.value / frame.value + '%');
 }
 
 function fitPlace({element, shown, isBeyondEdge, change}) {

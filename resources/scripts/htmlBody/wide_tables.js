@@ -101,6 +101,7 @@ function freeWidths({tooWide, cellsTooWide}) {
     return unit == 'px' && value > 80 && !element.matches('td,th,img,video,svg,svg *,input,select,textarea');
   });
   for (const element of held) hold(element, 'width', 'auto');
+  for (const element of held.filter(isBar)) hold(element, 'min-width', '80px');
 }
 
 function headingsOf(table) { return [...table.rows].find(({cells}) => cells.length > 1) ?? table; }

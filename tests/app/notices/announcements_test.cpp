@@ -994,6 +994,13 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
       {"<p style='float:left;width:450px;background:#eee'><b style='display:block;width:62%'>62%</b>",
        "boxOf(all('b')[0]).width > 150"},
+      {"<table border=1>" +
+           repeated("<tr><td>莫干山露营<td><div style='width:300px;background:#eee'><b "
+                    "style='display:block;background:#69c;%1'>65%</b></div>",
+                    {"width:195px", "width:65%", "width:105px"}) +
+           "</table>",
+       "boxOf(all('b')[0]).width > 45 && boxOf(all('b')[1]).width == boxOf(all('b')[0]).width && "
+       "boxOf(all('b')[2]).width < 0.6 * boxOf(all('b')[0]).width"},
       {"<div style='display:flex;position:relative'><b style='width:180px'>¥50</b><i style='flex:1'>"
        "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>",
        "boxOf(all('i')[0]).width > 200"},

@@ -72,6 +72,21 @@ function fitHeadings() {
   }
 }
 
+// What a program has printed stands in columns only while its lines are whole.
+function fitPrints() {
+  const leastSize = 7, text = document.createRange();
+  for (const print of document.querySelectorAll('pre:not(td *)')) {
+    if (!/\S  +\S/.test(print.textContent)) continue;
+    hold(print, 'white-space', 'pre');
+    text.selectNodeContents(print);
+    const {width} = text.getBoundingClientRect(), {fontSize, paddingLeft, paddingRight} = getComputedStyle(print);
+    print.style.whiteSpace = '';
+    const room = print.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
+    const fitting = Math.floor(10 * parseFloat(fontSize) * room / width) / 10;
+    if (width > room && fitting >= leastSize) hold(print, 'font-size', fitting + 'px');
+  }
+}
+
 // Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
 // and longer texts after a third, but for those that make room for the label beside them.
 function fitIndents() {

@@ -1004,6 +1004,9 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {"<div style='display:flex;position:relative'><b style='width:180px'>¥50</b><i style='flex:1'>"
        "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>",
        "boxOf(all('i')[0]).width > 200"},
+      {"<pre>编号    科目        余额        状态    经办\n"
+       "1001    库存现金    12,340.00   相符    黄婷</pre>",
+       "all('pre')[0].offsetHeight < 3 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight)"},
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
        "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
        "boxOf(all('h3')[1]).left > 100"},

@@ -71,7 +71,9 @@ function fitFields({element, shown, change}, field) {
   if (parseFloat(element.style.marginLeft) < 0) change('margin-left', 0);
 }
 
-function fitLines({element, shown, change}) {
+function fitLines({element, shown, width, change}) {
+  // A date at the end of a line touches its title where that needs two.
+  if (shown.float == 'right' && width.value == 'auto' && !parseFloat(shown.marginLeft)) change('margin-left', '.5em');
   // Buttons that are written like words would cover those of the next line. Marked sentences are none.
   if (shown.display == 'inline' && parseFloat(shown.paddingTop) > 4 && element.textContent.trim().length < 20)
     change('display', 'inline-block');
@@ -162,7 +164,8 @@ function fitRow({element, shown, narrowColumns, change}) {
     change('flex-shrink', 0, name);
     change('max-width', innerWidth * 0.3 + 'px', name);
   }
-  const others = smaller.length || isNamed ? [] : parts.filter(part => !labels.includes(part));
+  // A picture that is only the ground of its part has no width but that.
+  const others = smaller.length || isNamed ? [] : [...pictures, ...texts].filter(part => !labels.includes(part));
   if (!others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) return;
   change('flex-wrap', 'wrap');
   if (shown.rowGap == 'normal') change('gap', '.5em');
@@ -233,6 +236,7 @@ function fitPlace({element, shown, isBeyondEdge, change}) {
 }
 
 function fitColumns({element, shown, narrowColumns, isBeyondEdge, change}) {
+  if (shown.columnCount > 1) change('column-width', '9em');
   const parts = [...element.children];
   // In a row that wraps, each takes what it needs. Others stand in twos, with their gaps.
   const hasNarrowColumns = parts.some(part => narrowColumns.has(part));

@@ -115,15 +115,17 @@ function fitIndents() {
   }).filter(({indent, least}) => indent < least);
   for (const {element, least} of hanging) element.style.textIndent = least + 'px';
   // Official letters end some letters before the right edge, as far as their signature still fits on a line.
-  for (const element of document.querySelectorAll('[style*=margin]')) {
-    const {marginRight, textAlign} = getComputedStyle(element), own = element.style.marginRight;
-    if (!textAlign.endsWith('right') || parseFloat(marginRight) < 1) continue;
-    const {height} = element.getBoundingClientRect();
-    element.style.marginRight = 0;
-    const {left, height: least} = element.getBoundingClientRect();
-    line.selectNodeContents(element);
-    const room = line.getBoundingClientRect().left - left - 1;
-    element.style.marginRight = least < height ? Math.max(room, 0) + 'px' : own;
+  for (const side of ['marginRight', 'paddingRight']) {
+    for (const element of document.querySelectorAll('[style*=margin],[style*=padding]')) {
+      const shown = getComputedStyle(element), own = element.style[side];
+      if (!shown.textAlign.endsWith('right') || !(parseFloat(own) >= 1)) continue;
+      const {height} = element.getBoundingClientRect();
+      element.style[side] = 0;
+      const {left, height: least} = element.getBoundingClientRect();
+      line.selectNodeContents(element);
+      const room = line.getBoundingClientRect().left - left - 1;
+      element.style[side] = least < height ? Math.max(room, 0) + 'px' : own;
+    }
   }
   // Many are moved there by blanks, where those are kept also by ordinary ones.
   const widthOf = (text, from, to) => {

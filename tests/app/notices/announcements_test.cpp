@@ -1002,11 +1002,19 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "boxOf(all('b')[0]).width > 45 && boxOf(all('b')[1]).width == boxOf(all('b')[0]).width && "
        "boxOf(all('b')[2]).width < 0.6 * boxOf(all('b')[0]).width"},
       {"<div style='display:flex;position:relative'><b style='width:180px'>¥50</b><i style='flex:1'>"
-       "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>",
-       "boxOf(all('i')[0]).width > 200"},
-      {"<pre>编号    科目        余额        状态    经办\n"
-       "1001    库存现金    12,340.00   相符    黄婷</pre>",
-       "all('pre')[0].offsetHeight < 3 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight)"},
+       "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>"
+       "<div style='display:flex'><u style='flex:0 0 300px;height:90px;background:#ccc'></u>"
+       "<p style='flex:1'>比赛分男单、女单、混双三个项目</div>",
+       "boxOf(all('i')[0]).width > 200 && boxOf(all('u')[0]).width > 250"},
+      {"<div style='column-count:3'><p>各部门请于本周五前提交年度预算，逾期将影响一季度经费拨付。</div>"
+       "<pre>编号    科目        余额        状态    经办\n"
+       "1001    库存现金    12,340.00   相符    黄婷</pre>"
+       "<p><b style='float:right'>2026-12-31</b><a>关于2027年元旦放假及值班安排的通知</a>"
+       "<p style='text-align:right;padding-right:4em;font-size:24px'><i>云山集团股份有限公司</i>",
+       "all('p')[0].getClientRects()[0].width > 130 && "
+       "all('pre')[0].offsetHeight < 3 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight) && "
+       "all('a')[0].getClientRects()[0].right < boxOf(all('b')[0]).left - 5 && " +
+           isWhole},
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
        "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
        "boxOf(all('h3')[1]).left > 100"},

@@ -4,6 +4,7 @@
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
@@ -95,6 +96,24 @@ QString file_places::shownName(const QString& path) {
 
 bool file_places::isPartial(const QString& path) {
   return path.endsWith(kPartialEnding) && isReserved(path.chopped(kPartialEnding.size()));
+}
+
+QStringList file_places::partialsOfMessages() {
+  const Predicate isPartial("offset > 0 and chat.state & %d > 0 and chat.state & %d = 0", kChatStateRecv,
+                            kChatStateFileTransmited);
+  return readStored([&](ObjectContext& store) {
+    QStringList paths;
+    for (const auto* file : store.find<FileTranslation>(isPartial)) {
+      if (file->isOfflineFile()) paths.append(file->tmpFilePath());
+    }
+    return paths;
+  });
+}
+
+void file_places::removeAbandoned(const QStringList& partials) {
+  for (const QString& path : partials) {
+    if (!isPartial(path)) files::deleteFile(path);
+  }
 }
 
 QString file_places::forAttachment(const FileTranslation& file, const QString& folder, const QString& name,

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 class FileTranslation;
 class SaveContext;
@@ -29,6 +29,11 @@ void takeForReceived(FileTranslation& file, SaveContext& save);
 bool isReserved(const QString& path);
 // Whether a file of the store is on its way to the user under that full path. Not inside a save.
 bool isPartial(const QString& path);
+// What has come so far of the files of messages, as full paths: asked for before messages are deleted, so
+// that it can be removed with them. It would lie among the user's own files as if it were one. Not inside a
+// save.
+QStringList partialsOfMessages();
+void removeAbandoned(const QStringList& partials);
 
 // What the user calls the file of that full path: attachments of announcements lie under their ids. Not
 // inside a save.

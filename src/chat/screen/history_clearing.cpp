@@ -11,6 +11,7 @@
 #include "store/history/conversation_messages.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/attachments/chat_attach_send_list.h"
+#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
@@ -46,10 +47,12 @@ void clearHistory(BaseChat& conversation, qint64 newestRecvSid, std::function<vo
       [session, isCleared, newestRecvSid, id = conversation.objectID()] {
         session->pauseServiceQueue();
         stopTransfers(id);
+        const QStringList partials = file_places::partialsOfMessages();
         const auto remove = [&](SaveContext& save) {
           if (auto* chat = save.object<BaseChat>(id)) ConversationMessages::clear(*chat, newestRecvSid, save);
         };
         *isCleared = !accountStore().save(remove).isFailure();
+        file_places::removeAbandoned(partials);
       },
       [session, isCleared, &conversation, done = std::move(done)] {
         session->resumeServiceQueue();

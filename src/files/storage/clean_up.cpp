@@ -30,6 +30,7 @@
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/unconfirmed_messages.h"
+#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "transfer/transfers.h"
 #include "utilities/dates.h"
@@ -214,6 +215,7 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   const auto contexts = SessionContext::allContext();
   for (SessionContext* context : contexts) context->pauseServiceQueue();
   transfers::cancelAllAndWait();
+  const QStringList partials = file_places::partialsOfMessages();
 
   accountStore().save([&](SaveContext& save) {
     unconfirmed_messages::willDelete(
@@ -237,6 +239,7 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   // Transfers that were still waiting for their turn have told nobody of their end.
   DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.
+  file_places::removeAbandoned(partials);
   const double limit = before1970.value_or(kEver);
   const auto stillUsed = spared(true);
   const bool isDone = areRowsGone && isListRight && stillUsed && deleteFilesOf(pictures, limit, *stillUsed) &&

@@ -6,6 +6,7 @@
 #include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/define_emotion_scroll_view.h"
 #include "chat/media/browser/vb_photo.h"
+#include "chat/screen/history_clearing.h"
 #include "chat/screen/rows/chat_location_view.h"
 #include "chat/screen/rows/map_pictures.h"
 #include "chat/screen/rows/message_files.h"
@@ -513,6 +514,32 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   phone.advance(1);
   EXPECT_EQ(feedbacks, 1) << "only of what has come";
   network.fate = nullptr;
+}
+
+TEST_F(Attachments, WhatHasComeOfAFileGoesWithItsMessage) {
+  service.fileProxy.setFaults({.stallAt = 15'000});
+  const auto fetchHalf = [&](const QString& name) {
+    service.sendFile(other(), me(), name, QByteArray(30'000, 'x'));
+    phone.advance(1);
+    tap(last());
+    tap(last());
+    return fileOf(last()).tmpFilePath();
+  };
+  const QString cleared = fetchHalf("预算.xlsx");
+  const qint64 newestCleared = last().recvSid();
+  const QString paused = fetchHalf("演示.mp4");
+  ASSERT_TRUE(files::fileExist(cleared));
+  clearHistory(*chat().singleOrGroupChat(), newestCleared, {});
+  phone.advance(1);
+  EXPECT_FALSE(files::fileExist(cleared)) << "it would lie in the own folder like a file";
+  EXPECT_TRUE(files::fileExist(paused)) << "that one can still go on";
+
+  router::openCleanUp();
+  phone.advance(2);
+  tap("清理全部记录");
+  tap("清理全部记录");
+  phone.advance(2);
+  EXPECT_FALSE(files::fileExist(paused));
 }
 
 TEST_F(Attachments, TheSenderOfAFileIsToldThatItHasComeWhereverTheUserIsByThen) {

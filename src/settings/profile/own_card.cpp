@@ -96,12 +96,7 @@ void end(int number, bool isAccepted) {
   } else {
     tellFailure(change.account);
   }
-  if (!changes.empty()) {
-    sendFirst();
-  } else if (succeeded) {
-    // Comes behind any card that has set out before the change and would hide it.
-    CommManager::getContactInfoWithPersonId(change.account->personId());
-  }
+  if (!changes.empty()) sendFirst();
   change.done(succeeded);
 }
 

@@ -71,11 +71,12 @@ void endLine(QTextLine& line, const QString& text, int end) {
 }
 
 // The least room in which the line reaches its end. That is more than its width where a glyph leans out over
-// a space: the engine asks for room for it, but doesn't count it.
+// a space or a sign that isn't seen: the engine asks for room for it, but doesn't count it.
 double roomFor(QTextLine& line, const QString& text, double room) {
   const int end = endOf(line);
   const double width = line.naturalTextWidth();
-  if (end == text.size() && !text.isEmpty() && !text.back().isSpace()) return width;
+  const QChar last = end > 0 ? text[end - 1] : QChar();
+  if (end == text.size() && (last.isLetterOrNumber() || last.isPunct())) return width;
   for (double more = 0;; more = std::max(0.5, 2 * more)) {
     const double tried = std::min(width + more, room);
     line.setNumColumns(1);  // or a last line would stay as it is

@@ -231,6 +231,11 @@ TEST(TextLayout, NeverCutsAnEmojiInHalf) {
     const int shown = layout.characterAt({layout.size().width() - 1, 5});
     EXPECT_EQ(shown % 4, 0) << width;
   }
+  const QString call = "create(😀)";
+  for (double less = 0; less < 0.1; less += 0.01) {
+    const double width = TextLayout::measure(call.chopped(1), kFont).width() - less;
+    EXPECT_EQ(linesOf(layOut(call, width), call), (std::vector<QString>{"create", "(😀)"})) << less;
+  }
 }
 
 TEST(TextLayout, DrawsEmojiInColour) {

@@ -31,7 +31,8 @@ int LineEnds::last(int start, int end) {
 // "900=14000" would read like other amounts.
 LineEnds::Place LineEnds::before(int i) {
   const QChar last = text_[i - 1], next = text_[i];
-  if (isWithinCell(i) || next.isSpace()) return kWithinWord;  // blanks stay with the line that they end
+  // Blanks stay with the line that they end, and accents with their letter.
+  if (isWithinCell(i) || next.isSpace() || next.isMark()) return kWithinWord;
   if (last == u' ' || last == u'\t') return kBetweenWords;
   const bool isDrive = last == u':' && next == u'\\';
   const bool isRoot = last == u'/' && (i == 1 || !text_[i - 2].isLetterOrNumber());

@@ -57,7 +57,7 @@ qsizetype lengthOfAddress(QStringView address) {
       ++round;
     } else if (last == ']' && square < 0) {
       ++square;
-    } else if (!QStringView(u".,;:!?'([@").contains(last)) {
+    } else if (!QStringView(u".,;:!?*'([@").contains(last)) {
       break;
     }
   }

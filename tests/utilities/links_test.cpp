@@ -24,6 +24,7 @@ TEST(Links, AreFoundInTheTextsThatPeopleWrite) {
       {"(see http://a.cn/x_(y)).", {"http://a.cn/x_(y)"}},
       {"https://a.cn/?u=http://b.cn", {"https://a.cn/?u=http://b.cn"}},
       {"xhttps://a.cn!", {"https://a.cn"}},
+      {"**https://a.cn/x**", {"https://a.cn/x"}},
       {"https://a.cn/x,http://b.cn/1,2;https://c.cn", {"https://a.cn/x", "http://b.cn/1,2", "https://c.cn"}},
       {"请看https://a.cn/@li/2@张伟 ", {"https://a.cn/@li/2"}},
       {"😀写信给li.si@corp.com.cn吧", {"mailto:li.si@corp.com.cn"}},

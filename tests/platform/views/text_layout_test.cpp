@@ -79,7 +79,10 @@ TEST(TextLayout, ARowOfASpreadsheetWrapsBetweenItsShortCells) {
   };
   EXPECT_EQ(wrappedBehind("物料号\t名称\t数量\t单", "物料号\t名称\t数量\t单位\t库位"),
             (std::vector<QString>{"物料号\t名称\t数量\t", "单位\t库位"}));
-  EXPECT_EQ(wrappedBehind("1.\t会议改到", "1.\t会议改到下午"), (std::vector<QString>{"1.\t会议改到", "下午"}))
+  EXPECT_EQ(wrappedBehind("王晓芳\t人力资源", "王晓芳\t人力资源部\t在职"),
+            (std::vector<QString>{"王晓芳\t", "人力资源部\t在职"}));
+  EXPECT_EQ(wrappedBehind("1.\t会议改到", "1.\t会议改到下午三点"),
+            (std::vector<QString>{"1.\t会议改到", "下午三点"}))
       << "a sentence goes on beside its number";
   EXPECT_EQ(wrappedBehind("\t单", "\t单位"), (std::vector<QString>{"\t单", "位"}));
 }
@@ -124,7 +127,8 @@ TEST(TextLayout, BeginsNoLineWithACommaAndEndsNoneWithABracket) {
         Case{"会议改期》，请看", {"会议改", "期》，请", "看"}},
         Case{"随到随下\n，不论", {"随到随下\n", "，不论"}}, Case{"，。！？；：", {"，。！？", "；："}},
         Case{"我们都来😀！好", {"我们都来", "😀！好"}}, Case{"随到随（下）", {"随到随", "（下）"}},
-        Case{"更多设置>声音", {"更多设", "置>声音"}}, Case{"古丽米娜·艾山", {"古丽米", "娜·艾山"}}}) {
+        Case{"更多设置>声音", {"更多设", "置>声音"}}, Case{"古丽米娜·艾山", {"古丽米", "娜·艾山"}},
+        Case{"共三百五㎡", {"共三百", "五㎡"}}}) {
     const double width = TextLayout::measure("随到随下", kFont).width();
     EXPECT_EQ(linesOf(layOut(each.text, width, LineBreak::kCharacterWrap), each.text), each.lines)
         << each.text.toStdString();

@@ -3,7 +3,7 @@
 namespace {
 
 // They stand behind a word, never at the beginning of a line, and these before one, never at the end.
-const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…·～,.;:?!)]}>=");
+const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…·～℃㎡,.;:?!)]}>=");
 const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@([{<");
 
 }  // namespace
@@ -64,7 +64,7 @@ bool LineEnds::isOfWord(int i) const {
 // A short cell of a pasted table stays whole, as a western word does: a line that began with the second half
 // of "单位" would read like a row of its own.
 bool LineEnds::isWithinCell(int i) const {
-  constexpr int kShort = 4;
+  constexpr int kShort = 6;  // as the names of departments are
   const auto isBorder = [&](int j) {
     return j == text_.size() || text_[j] == u'\t' || text_[j] == QChar::LineSeparator;
   };

@@ -138,10 +138,9 @@ void SearchContactsByNameController::searchFriend() {
 void SearchContactsByNameController::handleSearchResult(
     const std::shared_ptr<ContactSearchMultipleResult>& found) {
   contactsRecord_.clear();
+  // The answer to an earlier search may have come late. The last one is that to the words in the box.
+  showResultArray_.removeIf([](const StoredObject* shown) { return dynamic_cast<const Person*>(shown); });
   QSet<qint64> listed;
-  for (const StoredObject* shown : std::as_const(showResultArray_)) {
-    if (const auto* person = dynamic_cast<const Person*>(shown)) listed.insert(person->personId());
-  }
   for (const auto& domain : std::as_const(found->domains)) {
     for (const auto& row : domain.persons) {
       if (row.id() < 1 || listed.contains(row.id())) continue;  // one without an id names nobody

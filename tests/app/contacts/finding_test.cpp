@@ -91,6 +91,23 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
   EXPECT_EQ(topName(), "ContactInfoViewController");
 }
 
+TEST_F(Finding, ShowsOnlyWhomTheLastSearchHasFoundWhenAnEarlierAnswerComesLate) {
+  openTab("zhangwei");
+  openSearch();
+  const auto noting = network.fate;
+  network.fate = [](bool, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    return header && header->mCmd == 207 ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  search("liuyang");
+  phone.advance(17);
+  search("gaofei");
+  network.fate = noting;
+  phone.advance(10);
+  EXPECT_TRUE(phone.shows("高飞"));
+  EXPECT_FALSE(phone.shows("刘洋"));
+}
+
 // A click on the wrong one writes to a stranger.
 TEST_F(Finding, NamesakesFromDepartmentsOfOneKindCanBeToldApart) {
   auto namesake = *service.organisation.personWithId(idOf("dengkai"));

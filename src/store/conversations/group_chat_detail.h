@@ -6,7 +6,7 @@
 class GroupChatDetail : public BaseChat {
   ENTITY(GroupChatDetail, BaseChat);
   ATTRIBUTE(qint64, leaverId, LeaverId);     // of the line that tells who has left
-  ATTRIBUTE(QString, joinerIds, JoinerIds);  // of the line that tells who has joined: ",3,5,"
+  ATTRIBUTE(QString, joinerIds, JoinerIds);  // of the line that tells who has joined: "3,5"
   TO_ONE(GroupChat, groupChat, GroupChat);
   INDEX("groupChat,logTime");
 

@@ -41,10 +41,14 @@ void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 sinc
   chat->setPartners(Person::findOrCreateWithIds(ids, save));
 }
 
-bool member_notices::isOutdated(qint64 personId, quint64 recvSid, const GroupChat* chat, SaveContext& save) {
-  return save.count<GroupChatDetail>(
-             {"groupChat = %@ and recvSid > %lld and (leaverId = %lld or joinerIds CONTAINS %@)", chat,
-              recvSid, personId, QString(",%1,").arg(personId)}) > 0;
+QSet<qint64> member_notices::changedAfter(quint64 recvSid, const GroupChat* chat, SaveContext& save) {
+  QSet<qint64> ids;
+  for (const auto* notice : save.find<GroupChatDetail>(
+           {"groupChat = %@ and recvSid > %lld and style = %@", chat, recvSid, kNoticeMessageFlag})) {
+    ids.insert(notice->leaverId());
+    for (const QString& id : notice->joinerIds().split(',')) ids.insert(id.toLongLong());
+  }
+  return ids;
 }
 
 QString member_notices::textOfAdded(const QList<Person*>& added) {

@@ -19,8 +19,8 @@ GroupChat* changedChat(qint64 chatId, qint64 creatorId, SaveContext& save);
 // the last minute, or since he last wrote: who has been added stays, and who has left doesn't come back by
 // it.
 void setMembers(QList<qint64> ids, qint64 senderId, quint32 since1970, GroupChat* chat, SaveContext& save);
-// Whether a later notice tells of the same person: what was missed may come behind what is told live.
-bool isOutdated(qint64 personId, quint64 recvSid, const GroupChat* chat, SaveContext& save);
+// Of whom later notices tell: what was missed may come behind what is told live.
+QSet<qint64> changedAfter(quint64 recvSid, const GroupChat* chat, SaveContext& save);
 // Who has joined, by name as far as a line can hold them.
 QString textOfAdded(const QList<Person*>& added);
 // A line of the conversation that nobody wrote.

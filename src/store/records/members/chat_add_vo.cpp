@@ -26,16 +26,17 @@ BaseChat* ChatAddVo::store(SaveContext& save) {
     return nullptr;
   }
 
+  const QSet<qint64> changedSince = member_notices::changedAfter(recvSid, chat, save);
   QList<Person*> added;
-  QString joinerIds(',');
+  QStringList joinerIds;
   bool isUserAdded = false;
   for (const quint32 id : addIds) {
     if (ReceivedMessage::isOwn(id)) {
       isUserAdded = true;
     } else if (auto* person = ReceivedMessage::personWithId(id, save); !added.contains(person)) {
       added.append(person);
-      joinerIds += QString::number(id) + ',';
-      if (!member_notices::isOutdated(id, recvSid, chat, save)) chat->addPartners(person);
+      joinerIds.append(QString::number(id));
+      if (!changedSince.contains(id)) chat->addPartners(person);
     }
   }
   if (isUserAdded) {
@@ -52,6 +53,6 @@ BaseChat* ChatAddVo::store(SaveContext& save) {
   if (isRead) alertSound = false;
   ReceivedMessage notice(recvSid, time, isRead, save);
   auto* line = member_notices::add(member_notices::textOfAdded(added), chat, notice);
-  static_cast<GroupChatDetail*>(line)->setJoinerIds(joinerIds);
+  static_cast<GroupChatDetail*>(line)->setJoinerIds(joinerIds.join(','));
   return chat;
 }

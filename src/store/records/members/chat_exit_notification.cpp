@@ -36,7 +36,7 @@ BaseChat* ChatExitNotification::store(SaveContext& save) {
     alertSound = false;
     return nullptr;
   }
-  if (!member_notices::isOutdated(mId, recvSid(), chat, save)) chat->removePartners(person);
+  if (!member_notices::changedAfter(recvSid(), chat, save).contains(mId)) chat->removePartners(person);
   ReceivedMessage notice(recvSid(), updateTime, isRead, save);
   auto* line = member_notices::add(person->name() + localized("chatPersonExit"), chat, notice);
   static_cast<GroupChatDetail*>(line)->setLeaverId(mId);

@@ -596,16 +596,16 @@ TEST_F(Requests, TheDirectoryIsAskedForFromALittleEarlierOrAsAWhole) {
   CommManager::refreshOrganization();
   EXPECT_EQ(askedFrom(), 5400u);
   EXPECT_EQ(main().first<SystemSetting>()->orgLastUpdateTime(), 5400);
-  // Another directory mode shows other people.
+  // Another directory mode shows other people, until all of them have come.
   Accountx::currentAccount()->setIsChangeMode(true);
-  CommManager::refreshOrganization();
-  EXPECT_EQ(askedFrom(), 0u);
+  for (int login = 0; login < 2; ++login) {
+    CommManager::refreshOrganization();
+    EXPECT_EQ(askedFrom(), 0u);
+    EXPECT_FALSE(Accountx::currentAccount()->isChangeMode());
+  }
+  save([](SaveContext& save) { save.first<SystemSetting>()->setIsDirectoryPartial(false); });
   CommManager::refreshOrganization();
   EXPECT_EQ(askedFrom(), 5400u);
-  // Older rows may be missing.
-  save([](SaveContext& save) { save.first<SystemSetting>()->setIsDirectoryPartial(true); });
-  CommManager::refreshOrganization();
-  EXPECT_EQ(askedFrom(), 0u);
 }
 
 TEST_F(Requests, NewsOfOnePersonHidesNoOlderChangeOfOthers) {

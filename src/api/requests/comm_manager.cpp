@@ -138,11 +138,17 @@ void CommManager::requestDeleteContacts() {
 void CommManager::refreshOrganization() {
   const auto account = Accountx::currentAccount();
   if (account->isChangeMode()) {
-    WSOrgReq::shareReq().refreshOrganization(0);
-    account->setIsChangeMode(false);
-    // Else every login would ask for everything again.
-    account->saveToFile();
-    return;
+    // Another mode shows other people. The connection may break before they have come.
+    accountStore().saveLater(
+        [](SaveContext& save) {
+          if (auto* setting = save.first<SystemSetting>()) setting->setIsDirectoryPartial(true);
+        },
+        [account](const SaveResult& result) {
+          if (result.isFailure()) return;
+          account->setIsChangeMode(false);
+          account->saveToFile();
+        });
+    return WSOrgReq::shareReq().refreshOrganization(0);
   }
   if (setting(&SystemSetting::isDirectoryPartial)) return WSOrgReq::shareReq().refreshOrganization(0);
   qint64 time = readStored([](ObjectContext& context) {

@@ -7,7 +7,7 @@ class SystemSetting : public StoredObject {
   ENTITY(SystemSetting, StoredObject);
   ATTRIBUTE(qint64, lastRecvSid, LastRecvSid);
   ATTRIBUTE(qint64, orgLastUpdateTime, OrgLastUpdateTime);
-  ATTRIBUTE(bool, isDirectoryPartial, IsDirectoryPartial);  // a large answer has not been stored to its end
+  ATTRIBUTE(bool, isDirectoryPartial, IsDirectoryPartial);  // until all of it has come and is stored
   ATTRIBUTE(bool, hasPartnerDirectories,
             HasPartnerDirectories);  // those of the other organisations have come
   ATTRIBUTE(qint16, backgroundStart, BackgroundStart);

@@ -959,6 +959,7 @@ TEST_F(Mail, ALetterIsStillThereWhereItStandsInAnEditor) {
   written.body += "已审批";
   WebView& page = writeLetter();
   ASSERT_TRUE(comesToHold(page, "window.title"));
+  ASSERT_TRUE(copiesAll(page, "#state", "新建"));
   letterPage = written;
   writeIn(page, "#title");
   ASSERT_TRUE(comesToHold(page, "title.innerText == 'a'"));

@@ -185,11 +185,14 @@ const QString kEditorScript = R"(
 const editorsOf = page => [...page.querySelectorAll('body, body *')].flatMap(part =>
   part.contentDocument ? editorsOf(part.contentDocument) :
   part.isContentEditable && (part == page.body || !part.parentElement.isContentEditable) ? [part] : []);
-const noteWriting = ({target}) => void (target.isWritten = true);
+const noteWriting = ({type, target}) => {  // scripts may write what a key stands for, but many keys write nothing
+  type == 'input' ? target.isWritten = true : target.textBefore ??= target.innerHTML;
+};
 const hearWriting = page => ['input', 'keydown'].forEach(kind => page.addEventListener(kind, noteWriting, true));
 hearWriting(self);
 addEventListener('pagehide', () => {
-  const texts = editorsOf(document).map(({isWritten, innerHTML}) => isWritten ? innerHTML : null);
+  const texts = editorsOf(document).map(({isWritten, innerHTML, textBefore = innerHTML}) =>
+    isWritten || innerHTML != textBefore ? innerHTML : null);
   if (texts.some(text => text !== null)) console.log('%1' + navigation.currentEntry.key + ' ' + JSON.stringify(texts));
 });
 const fill = texts => {

@@ -777,7 +777,8 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     <form action="/form" method=post target=other><button>d</button></form>
     <form action="/form" method=post><button formtarget=_blank>e</button></form>
     <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>
-    <iframe src="/frame" style="border:0;height:100px"></iframe><iframe name=part hidden></iframe>)_";
+    <iframe src="/frame" style="border:0;height:100px"></iframe><iframe name=part hidden></iframe>
+    <iframe sandbox hidden></iframe>)_";
   pages["/frame"] = R"(<base target=other><body style="margin:0"><style>form{margin:0;height:50px}</style>
     <form action="/form" method=post><button>g</button></form>
     <form action="/form" method=post target=part><button>h</button></form>)";

@@ -488,7 +488,7 @@ const QString kWindowScript = R"((() => {
       return [...page.document.querySelectorAll('frame, iframe')].some(part =>
         part.name == name || isFrame(name, part.contentWindow));
     } catch {
-      return self != top;
+      return page == top;
     }
   };
   const isWindow = name => /^_blank$/i.test(name) || (!/^(_self|_parent|_top|)$/i.test(name) && !isFrame(name));

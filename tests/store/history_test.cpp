@@ -9,6 +9,7 @@
 #include "store/account/account_store.h"
 #include "store/account_test.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
@@ -343,6 +344,32 @@ TEST_F(History, DeletedMessagesAreNotMissedHoweverManyTheyWere) {
   save([](SaveContext& save) { ChatQueryManager::deleteChat(*save.first<SingleChat>(), kMessages, save); });
   save([&](SaveContext& save) { list.persistentInContext(save); });
   EXPECT_EQ(rows().count<UnRecvMessageList>({"type = %d", int(message_kind::kSingleChat)}), 0);
+}
+
+TEST_F(History, AClearedConversationTellsOnlyOfWhatStays) {
+  save([](SaveContext& save) {
+    auto* chat = save.create<GroupChat>();
+    const auto add = [&](const QString& text, double time, qint64 recvSid, int state) {
+      auto* message = save.create<GroupChatDetail>();
+      message->setGroupChat(chat);
+      message->setContent(text);
+      message->setLogTime(time);
+      message->setRecvSid(recvSid);
+      message->setState(qint16(state));
+      return message;
+    };
+    add("read", 10, 1, kChatStateRecv)->setStyle(kAtMeFlag);
+    // It was on its way while the user wrote, and comes unseen.
+    add("missed", 20, 2, kChatStateRecv);
+    chat->copyFromChat(*add("own", 30, 0, kChatStateSend | kChatStateFail), save);
+    chat->setStyle(kAtMeFlag);
+    chat->setUnReadNum(2);
+    ConversationMessages::clear(*chat, 1, save);
+    EXPECT_EQ(chat->content(), "missed");
+    EXPECT_EQ(chat->unReadNum(), 1);
+    EXPECT_FALSE(chat->hasAtMe());
+    EXPECT_EQ(chat->recentChat()->lastUpdateTime(), 20);
+  });
 }
 
 TEST_F(History, ImportMakesMessagesThatTakeNoIdOfTheServer) {

@@ -117,17 +117,9 @@ void deleteAllRecords(ClosedStore& store) {
   deleteLeftovers(store);
 }
 
-// Where younger messages stay, no more can be unread than there are of others, and the one that mentioned the
-// user may have gone.
 void settleMarks(SaveContext& save) {
   for (auto* chat : save.find<BaseChat>("unReadNum > 0")) {
-    if (!chat->isConversation()) continue;
-    const auto left = ConversationMessages::of(chat);
-    const int received = left.where({"(state & %d) > 0", int(kChatStateRecv)}).count(save);
-    chat->setUnReadNum(std::min<qint64>(chat->unReadNum(), received));
-    if (auto* row = chat->recentChat()) row->setUnReadNum(chat->unReadNum());
-    if (chat->hasAtMe() && left.where({"style CONTAINS %@", kAtMeFlag}).count(save) == 0)
-      chat->clearSelfAndDetailsAtMeTagInContext(save);
+    if (chat->isConversation()) ConversationMessages::settleMarks(*chat, save);
   }
 }
 

@@ -136,12 +136,19 @@ void ConversationMessages::clear(BaseChat& conversation, qint64 newestRecvSid, S
   // Nor will those come that the server has only announced, or is just sending.
   DeletedMessages::rememberAnnounced(
       UnRecvMessageList::ofConversation(conversation) && Predicate("recvSid <= %lld", newestRecvSid), save);
-  if (const int left = all.count(save)) {
-    conversation.setUnReadNum(std::min<qint64>(conversation.unReadNum(), left));
-    RecentChat::updateOrCreateWithChat(&conversation, save);
-    return;
-  }
-  leaveList(conversation, save);
-  conversation.setUnReadNum(0);
-  if (conversation.hasAtMe()) conversation.clearSelfAndDetailsAtMeTagInContext(save);
+  settleMarks(conversation, save);
+  // Also what is still to be read may be older than what the user has written.
+  const BaseChat* left = all.newest(save, 1).value(0);
+  if (!left) return leaveList(conversation, save);
+  conversation.copyFromChat(*left, save);
+  RecentChat::updateOrCreateWithChat(&conversation, save);
+}
+
+void ConversationMessages::settleMarks(BaseChat& conversation, SaveContext& save) {
+  const auto left = of(&conversation);
+  const int received = left.where({"(state & %d) > 0", int(kChatStateRecv)}).count(save);
+  conversation.setUnReadNum(std::min<qint64>(conversation.unReadNum(), received));
+  if (auto* row = conversation.recentChat()) row->setUnReadNum(conversation.unReadNum());
+  if (conversation.hasAtMe() && left.where({"style CONTAINS %@", kAtMeFlag}).count(save) == 0)
+    conversation.clearSelfAndDetailsAtMeTagInContext(save);
 }

@@ -38,4 +38,7 @@ struct ConversationMessages {
   // it is unread afterwards. The conversation, its calls and all files on the disk stay. So does what was
   // received after the message with this id: then the row stays, too.
   static void clear(BaseChat& conversation, qint64 newestRecvSid, SaveContext& save);
+  // After others were deleted: no more can be unread than there are received ones, and the one that mentioned
+  // the user may have gone.
+  static void settleMarks(BaseChat& conversation, SaveContext& save);
 };

@@ -26,6 +26,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/history/conversation_messages.h"
+#include "transfer/file_places.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -298,8 +299,10 @@ void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
             ChatQueryManager::deleteChat(*chat, newestRecvSid, save);
         }
       },
-      [chats, pictures = chat_backgrounds::customPaths(), screen = weak(this)](const SaveResult& result) {
+      [chats, pictures = chat_backgrounds::customPaths(), partials = file_places::partialsOfMessages(),
+       screen = weak(this)](const SaveResult& result) {
         chat_backgrounds::discardUnused(pictures);
+        file_places::removeAbandoned(partials);
         const bool hasFailed = tellOfFailure(result);
         if (const auto alive = screen.lock()) alive->forget(hasFailed ? QList<BaseChat*>() : chats);
       });

@@ -5,6 +5,7 @@
 #include "chat/history/message_pages_controller.h"
 #include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/define_emotion_scroll_view.h"
+#include "chat/management/chat_manage_controller.h"
 #include "chat/media/browser/vb_photo.h"
 #include "chat/screen/history_clearing.h"
 #include "chat/screen/rows/chat_location_view.h"
@@ -540,6 +541,19 @@ TEST_F(Attachments, WhatHasComeOfAFileGoesWithItsMessage) {
   tap("清理全部记录");
   phone.advance(2);
   EXPECT_FALSE(files::fileExist(paused));
+
+  stack()->popToRootViewControllerAnimated(false);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  const QString deleted = fetchHalf("名单.docx");
+  ASSERT_TRUE(files::fileExist(deleted));
+  router::push(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats));
+  phone.advance(1);
+  tap("编辑");
+  phone.tap({160, 130});
+  tap("删除");
+  tap("删除");
+  EXPECT_FALSE(files::fileExist(deleted));
 }
 
 TEST_F(Attachments, TheSenderOfAFileIsToldThatItHasComeWhereverTheUserIsByThen) {

@@ -112,7 +112,8 @@ QStringList file_places::partialsOfMessages() {
 
 void file_places::removeAbandoned(const QStringList& partials) {
   for (const QString& path : partials) {
-    if (!isPartial(path)) files::deleteFile(path);
+    // A closed store names nothing: the user has signed out meanwhile.
+    if (!isPartial(path) && accountStore().isOpen()) files::deleteFile(path);
   }
 }
 

@@ -15,6 +15,7 @@
 #include "store/items/affiche.h"
 #include "support/sql_work.h"
 #include "transfer/file_places.h"
+#include "utilities/files.h"
 
 namespace {
 
@@ -61,6 +62,24 @@ TEST_F(Files, KnowTheirNameAndPlaces) {
     EXPECT_TRUE(empty->absolutePath().isNull() && empty->tmpFilePath().isNull() &&
                 empty->fileDir().isNull() && empty->absoluteThumbPath().isNull());
   });
+}
+
+TEST_F(Files, ThatHaveComeHalfwayStayForTheirMessageAlsoWhenTheUserSignsOut) {
+  const QString partial = documents + "linyue@yunshan.com/doc/plan.pdf.tmp";
+  QDir().mkpath(documents + "linyue@yunshan.com/doc");
+  ASSERT_TRUE(files::writeAtomically(partial, "12345"));
+  save([](SaveContext& save) {
+    save.create<FileTranslation>()->setFilePath("linyue@yunshan.com/doc/plan.pdf");
+  });
+  accountStore().close();
+  file_places::removeAbandoned({partial});
+  EXPECT_TRUE(files::fileExist(partial));
+  signInAgain();
+  file_places::removeAbandoned({partial});
+  EXPECT_TRUE(files::fileExist(partial));
+  save([](SaveContext& save) { save.removeAll(save.find<FileTranslation>()); });
+  file_places::removeAbandoned({partial});
+  EXPECT_FALSE(files::fileExist(partial));
 }
 
 TEST_F(Files, ShareTheStateOfTheirMessageButNotOfAnAnnouncement) {

@@ -12,10 +12,13 @@ namespace {
 // Thumbnails are fetched unasked, so no sender may fill the disk with one.
 constexpr qint64 kLargestThumb = 4 << 20;
 
-// A receiver often asks before the sender's upload has ended.
+// A receiver often asks before the sender's upload has ended, or makes room on his disk when told that it is
+// full.
 int retriesAfter(TransferEnd::Result result, const FileFacts& facts) {
   const bool isMissing = result == TransferEnd::kNotNow || result == TransferEnd::kNotOnServer;
-  if (result == TransferEnd::kCutOff || (isMissing && facts.mayStillCome)) return facts.retries;
+  const bool isWithoutRoom = result == TransferEnd::kNoRoom || result == TransferEnd::kNotWritable;
+  if (result == TransferEnd::kCutOff || ((isMissing || isWithoutRoom) && facts.mayStillCome))
+    return facts.retries;
   if (result == TransferEnd::kNotNow || result == TransferEnd::kNonsense) return 6;
   return result == TransferEnd::kNotOnServer ? 3 : 0;
 }

@@ -438,6 +438,12 @@ TEST_F(Attachments, APictureThatIsStillToComeIsSeenWhateverTheUserDoesMeanwhile)
          phone.advance(15);
          Reachability::fix(NetworkKind::kWifi);
        }},
+      {"has no room for it until he deletes something",
+       [&] {
+         const FullDisk full;
+         service.attachments.setFaults({});
+         phone.advance(15);
+       }},
   };
   for (const auto& [name, does] : cases) {
     service.attachments.setFaults({.answer = MessageAttachRecvAck::kNoFile});

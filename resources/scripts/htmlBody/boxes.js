@@ -193,15 +193,41 @@ function fitBlock({element, shown, width, change}) {
   // Beside its label, a value of a fixed width takes what it needs. A bar that tells its share would be as wide
   // as the number in it.
   const hasBar = [...element.children].some(part => hasShare(part) && part.offsetWidth < element.clientWidth);
-  if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
-      width.unit == 'px' && width.value > room() && !hasBar)
-    change('width', 'auto');
+  const isCard = (shown.float != 'none' || shown.display == 'inline-block') && width.unit == 'px';
+  if (isCard && element.textContent.trim() && width.value > room() && !hasBar) change('width', 'auto');
+  // Its padding leaves room for an amount.
+  const text = element.textContent.trim();
+  if (isCard && /\d[\d,.]{4}/.test(text) && text.length < 20 && !element.matches('td *')) {
+    change('min-width', 'min-content');
+    for (const part of [element, ...element.querySelectorAll('*')]) change('overflow-wrap', 'break-word', part);
+  }
 }
 
 // The bars of a poll, or what frames them.
 function isBar(part) {
   return !/[^\s\d.%]/.test(part.textContent) && getComputedStyle(part).backgroundColor != 'rgba(0, 0, 0, 0)' &&
-    !part.matches('td,th,input,img');
+    !part.matches('td,th,input,img') && !part.querySelector('img');
+}
+
+// Bars without a frame tell their shares beside the longest of them, which may have less room here.
+function fitBars() {
+  const kinds = new Map();
+  for (const bar of document.body.querySelectorAll('*')) {
+    const look = bar.computedStyleMap(), {unit, value} = look.get('width'), kind = `${look.get('height')}`;
+    if (unit != 'px' || !isBar(bar) || [bar.parentElement, ...bar.children].some(isBar)) continue;
+    if (bar.offsetHeight < 5) continue;  // a mere line
+    kinds.set(kind, [...kinds.get(kind) ?? [], {bar, value}]);
+  }
+  for (const bars of kinds.values()) {
+    const widths = bars.map(({value}) => value), longest = Math.max(...widths);
+    const room = bars[0].bar.closest('td') ? 80 : innerWidth / 2;
+    if (longest <= room || Math.min(...widths) == longest) continue;
+    for (const {bar, value} of bars) {
+      hold(bar, 'width', value * room / longest + 'px');
+      hold(bar, 'min-width', 'min-content');  // of the number in it
+      hold(bar, 'overflow-wrap', 'normal');
+    }
+  }
 }
 
 // Within a frame that becomes narrower, a bar keeps the share that it tells.

@@ -6,8 +6,8 @@ function makeTables() {
   const hasOnlyCells = row => [...row.children].every(isCell) &&
     [...row.childNodes].every(node => node.nodeType != Node.TEXT_NODE || !node.data.trim());
   const isLine = row => {
-    const {display, flexDirection} = getComputedStyle(row), parts = [...row.children];
-    return parts.length > 2 && hasOnlyCells(row) && (display == 'table-row' ||
+    const {display, flexDirection, alignItems} = getComputedStyle(row), parts = [...row.children];
+    return parts.length > 2 && hasOnlyCells(row) && !alignItems.endsWith('end') && (display == 'table-row' ||
       (display == 'flex' && flexDirection == 'row') || parts.every(part => isFloating(part) && hasShare(part)));
   };
   const linesAround = row => {

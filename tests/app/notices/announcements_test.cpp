@@ -1001,6 +1001,21 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "</table>",
        "boxOf(all('b')[0]).width > 45 && boxOf(all('b')[1]).width == boxOf(all('b')[0]).width && "
        "boxOf(all('b')[2]).width < 0.6 * boxOf(all('b')[0]).width"},
+      {repeated("<div><s style='display:inline-block;width:80px'>满意</s><b "
+                "style='display:inline-block;width:%1px;background:#3c6'>5%</b></div>",
+                {"300", "150", "20"}) +
+           "<p style='width:640px;background:#fff'><u style='display:block;width:300px;background:#eee'><img "
+           "width=300 " +
+           photo + "></u>",
+       "boxOf(all('b')[0]).width == 2 * boxOf(all('b')[1]).width && boxOf(all('u')[0]).width > 250 && "
+       "boxOf(all('b')[0]).height == boxOf(all('b')[2]).height"},
+      {"<div style='display:flex;align-items:flex-end'>" +
+           repeated("<b style='width:60px;height:%1px;margin:0 20px;background:#39f'>%1</b>",
+                    {"120", "180", "60", "90"}) +
+           "</div><div style='display:flex'>" +
+           repeated("<s style='width:60px;margin:0 20px'>%1季度</s>", {"一", "二", "三", "四"}) +
+           "</div><p style='float:left;width:120px;padding:10px;font-size:28px'><i>1,286,000</i></p>",
+       "boxOf(all('b')[0]).height == 120 && " + isWhole},
       {"<div style='display:flex;position:relative'><b style='width:180px'>¥50</b><i style='flex:1'>"
        "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>"
        "<div style='display:flex'><u style='flex:0 0 300px;height:90px;background:#ccc'></u>"

@@ -137,8 +137,11 @@ function fitIndents() {
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode;
-    const blanks = text.length - text.data.trimStart().length;
     const areKept = getComputedStyle(text.parentElement).whiteSpace.startsWith('pre');
+    // Each line by itself.
+    const end = areKept && /(^|\n)\s{9}/.test(text.data) ? text.data.indexOf('\n') + 1 : 0;
+    if (end) text.splitText(end);
+    const blanks = text.length - text.data.trimStart().length;
     const gaps = areKept ? /\s{9}/ : /[\xa0\u3000]\s{8}/;
     const isMoved = blanks < text.length && gaps.test(text.data.slice(0, blanks));
     if (!isMoved || text.parentElement.closest('td,th,u')) continue;

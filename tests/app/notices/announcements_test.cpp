@@ -1016,6 +1016,9 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            repeated("<s style='width:60px;margin:0 20px'>%1季度</s>", {"一", "二", "三", "四"}) +
            "</div><p style='float:left;width:120px;padding:10px;font-size:28px'><i>1,286,000</i></p>",
        "boxOf(all('b')[0]).height == 120 && " + isWhole},
+      {"<pre>各部门：\n    请按时提交材料。\n" + QString(40, ' ') + "行政部\n" + QString(38, ' ') +
+           "2027年1月1日</pre>",
+       "all('pre')[0].offsetHeight < 5 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight)"},
       {"<div style='display:flex;position:relative'><b style='width:180px'>¥50</b><i style='flex:1'>"
        "员工内购会专享券，满二百元可用</i><a style='position:absolute;right:0;top:0'>立即领取</a></div>"
        "<div style='display:flex'><u style='flex:0 0 300px;height:90px;background:#ccc'></u>"

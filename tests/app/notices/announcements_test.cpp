@@ -61,6 +61,21 @@ class Announcements : public NoticesTest {
       back();
     }
   }
+  struct Body {
+    QString markup, condition;
+  };
+  void fits(const std::vector<Body>& bodies) {
+    for (const auto& [markup, condition] : bodies) {
+      const quint32 sid = publish({.title = "通知", .htmlContent = markup + "<p id=end>完"});
+      readTwice(sid, [&](WebView& page) {
+        ASSERT_TRUE(comesToHold(page, "window.end && document.documentElement.scrollWidth == 320"));
+        valueOf(page,
+                "all = name => [...document.querySelectorAll(name)], boxOf = e => e.getBoundingClientRect(), "
+                "linesOf = e => e.getClientRects().length, 0");
+        EXPECT_EQ(valueOf(page, condition), "true") << markup.toStdString();
+      });
+    }
+  }
   static bool offersReceipt() { return top()->navigationItem()->rightItems().at(0)->isEnabled(); }
 
   AnnouncementDesk& desk = service.app.announcements();
@@ -71,6 +86,17 @@ class Announcements : public NoticesTest {
 const QString kHostile = R"(<p id=text>正文</p><script>document.title = 'ran'; text.remove()</script>
   <img src=x onerror="document.title = 'ran'"><img id=local src="file://%1"><iframe src="file://%1"></iframe>
   <iframe srcdoc="<script>parent.document.title = 'ran'</script>"></iframe><object data="file://%1"></object>)";
+
+// In HTML, without a file.
+const QString kPhoto =
+    "src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\"";
+const QString kIsWhole = "all('i').every(e => linesOf(e) == 1)";
+
+QString repeated(const QString& markup, const QStringList& texts) {
+  QString all;
+  for (const QString& text : texts) all += markup.arg(text);
+  return all;
+}
 
 }  // namespace
 
@@ -934,29 +960,15 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
 }
 
 TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) {
-  const auto repeated = [](const QString& markup, const QStringList& texts) {
-    QString all;
-    for (const QString& text : texts) all += markup.arg(text);
-    return all;
-  };
   const auto line = [&](const QString& look, const QStringList& texts) {
     return "<div style='" + look + "'>" + repeated("<div style='width:20%'><i>%1</i></div>", texts) +
            "</div>";
   };
   const QStringList roster[] = {{"序号", "姓名", "部门", "联系电话", "值班日期"},
                                 {"1", "欧阳振华", "仓储物流中心", "13812345678", "2027-01-05"}};
-  const QString isWhole = "all('i').every(e => linesOf(e) == 1)";
   const QString isOfColumns =
-      isWhole + " && all('i').every((e, k, es) => boxOf(e).top == boxOf(es[k - k % 5]).top)";
-  const QString item =
-      "<div style='display:flex'><img width=180 height=120 style='margin-right:16px' "
-      "src=\"data:image/svg+xml,"
-      "<svg xmlns='http://www.w3.org/2000/svg' width='180' height='120'/>\"><div><h3>%1</h3></div></div>";
-  const QString photo =
-      "src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\"";
-  const struct {
-    QString markup, condition;
-  } kCases[] = {
+      kIsWhole + " && all('i').every((e, k, es) => boxOf(e).top == boxOf(es[k - k % 5]).top)";
+  fits({
       {"<div style='background:#eee;padding:40px'><div "
        "style='background:white;padding:40px'><p>放假通知</div></div>",
        "all('p')[0].offsetWidth > 200"},
@@ -964,12 +976,12 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            repeated("<div style='flex:1;padding:24px'><h3><i>%1</i></h3></div>",
                     {"Documentation", "Infrastructure"}) +
            "</div>",
-       isWhole},
+       kIsWhole},
       {"<div style='display:table;width:100%;table-layout:fixed'>" +
            repeated("<div style='display:table-cell;font-size:26px'><i>%1</i></div>",
                     {"1,286", "3,860.5", "98.6%", "+32.5%"}) +
            "</div>",
-       isWhole},
+       kIsWhole},
       {line("display:flex", roster[0]) + line("display:flex", roster[1]), isOfColumns},
       {"<div style='display:grid;grid-template-columns:repeat(5,1fr)'>" +
            repeated("<div><i>%1</i></div>", roster[0] + roster[1]) + "</div>",
@@ -1006,7 +1018,7 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
                 {"300", "150", "20"}) +
            "<p style='width:640px;background:#fff'><u style='display:block;width:300px;background:#eee'><img "
            "width=300 " +
-           photo + "></u>",
+           kPhoto + "></u>",
        "boxOf(all('b')[0]).width == 2 * boxOf(all('b')[1]).width && boxOf(all('u')[0]).width > 250 && "
        "boxOf(all('b')[0]).height == boxOf(all('b')[2]).height"},
       {"<div style='display:flex;align-items:flex-end'>" +
@@ -1015,7 +1027,7 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "</div><div style='display:flex'>" +
            repeated("<s style='width:60px;margin:0 20px'>%1季度</s>", {"一", "二", "三", "四"}) +
            "</div><p style='float:left;width:120px;padding:10px;font-size:28px'><i>1,286,000</i></p>",
-       "boxOf(all('b')[0]).height == 120 && " + isWhole},
+       "boxOf(all('b')[0]).height == 120 && " + kIsWhole},
       {"<pre>各部门：\n    请按时提交材料。\n" + QString(40, ' ') + "行政部\n" + QString(38, ' ') +
            "2027年1月1日</pre>",
        "all('pre')[0].offsetHeight < 5 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight)"},
@@ -1032,20 +1044,29 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "all('p')[0].getClientRects()[0].width > 130 && "
        "all('pre')[0].offsetHeight < 3 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight) && "
        "all('a')[0].getClientRects()[0].right < boxOf(all('b')[0]).left - 5 && " +
-           isWhole},
+           kIsWhole},
+  });
+}
+
+TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachReading) {
+  const QString item =
+      "<div style='display:flex'><img width=180 height=120 style='margin-right:16px' "
+      "src=\"data:image/svg+xml,"
+      "<svg xmlns='http://www.w3.org/2000/svg' width='180' height='120'/>\"><div><h3>%1</h3></div></div>";
+  fits({
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
        "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
        "boxOf(all('h3')[1]).left > 100"},
-      {"<div style='display:flex'><img width=240 style='margin-right:16px' " + photo +
+      {"<div style='display:flex'><img width=240 style='margin-right:16px' " + kPhoto +
            "><div style='flex:1'><b>新一代协同平台完成架构升级并通过验收</b></div></div>",
        "boxOf(all('b')[0]).top < boxOf(all('img')[0]).bottom"},
       {repeated("<div style='display:flex'><span style='width:140px'>会议</span><b>%1</b></div>",
                 {"三楼", "各部门负责人、项目经理、仓储物流中心全体主管"}),
        "boxOf(all('b')[0]).left == boxOf(all('b')[1]).left"},
-      {"<div style='display:flex'><div style='width:160px;margin-right:24px'><img " + photo +
+      {"<div style='display:flex'><div style='width:160px;margin-right:24px'><img " + kPhoto +
            ">王建国</div><p style='flex:1'>" + QString("各位同事，新年好！").repeated(20) + "</div>",
        "boxOf(all('p')[0]).width > 250"},
-      {"<div style='overflow:hidden'><img width=200 style='float:left' " + photo +
+      {"<div style='overflow:hidden'><img width=200 style='float:left' " + kPhoto +
            "><p style='margin-left:215px'>停水通知</div>",
        "boxOf(all('p')[0]).left == 12"},
       {"<div style='display:flex'><svg width=20 height=20></svg><p>" +
@@ -1057,28 +1078,28 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "<i style='%1'>编辑：李娜</i></section>")
            .arg("max-width:100% !important"),
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
-      {"<img style='width:677px !important;height:451px !important' " + photo + ">",
+      {"<img style='width:677px !important;height:451px !important' " + kPhoto + ">",
        "boxOf(all('img')[0]).height < 200"},
       {"<section style='display:flex'>" +
            repeated("<section style='flex:none;width:33.33%;text-align:center'><p><b>%1</b></section>",
                     {"1,286人", "98.6%", "3.52亿元"}),
        "all('b').every(e => boxOf(e).top == boxOf(all('b')[0]).top)"},
-      {"<section style='display:flex'><section style='width:60%'><img style='width:100%' " + photo +
+      {"<section style='display:flex'><section style='width:60%'><img style='width:100%' " + kPhoto +
            "></section><section style='width:40%'><p>健步走队伍沿苏堤缓缓前行</section></section>",
        "boxOf(all('img')[0]).width > 170"},
-      {repeated("<section style='display:flex'><section style='flex:1'><img style='width:100%' " + photo +
+      {repeated("<section style='display:flex'><section style='flex:1'><img style='width:100%' " + kPhoto +
                     "></section><b style='width:30px;writing-mode:vertical-rl'>%1</b><svg width=8 "
                     "height=8></svg></section>",
                 {"", "活动现场"}),
        "all('img').every(e => boxOf(e).width > 250)"},
-      {"<div style='width:600px;height:400px'><img width=600 height=400 " + photo + "></div>",
+      {"<div style='width:600px;height:400px'><img width=600 height=400 " + kPhoto + "></div>",
        "boxOf(all('div')[0]).height < 210"},
       // Word processors set the size of their letters within each cell.
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",
                     {"1", "欧阳振华", "330106198801011234", "13812345678"}) +
            "</table>",
-       isWhole},
+       kIsWhole},
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><p style='font-size:12pt'><i>%1</i>",
                     {"春节假期", "2月5日（周五）至11日（周四）", "1月31日（周日）、2月14日（周日）",
@@ -1102,17 +1123,7 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "all('b').every((e, k) => boxOf(e).right <= boxOf(all('i')[k]).left)"},
       {"请注意，<u style='padding:5px'>春节放假调休共8天，2月14日（星期日）照常上班</u>。",
        "boxOf(all('u')[0]).left == 12 && linesOf(all('u')[0]) == 2"},
-  };
-  for (const auto& [markup, condition] : kCases) {
-    const quint32 sid = publish({.title = "通知", .htmlContent = markup + "<p id=end>完"});
-    readTwice(sid, [&](WebView& page) {
-      ASSERT_TRUE(comesToHold(page, "window.end && document.documentElement.scrollWidth == 320"));
-      valueOf(page,
-              "all = name => [...document.querySelectorAll(name)], boxOf = e => e.getBoundingClientRect(), "
-              "linesOf = e => e.getClientRects().length, 0");
-      EXPECT_EQ(valueOf(page, condition), "true") << markup.toStdString();
-    });
-  }
+  });
 }
 
 TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {

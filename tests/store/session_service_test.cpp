@@ -21,6 +21,7 @@
 #include "store/records/members/temp_chat_answer_handle.h"
 #include "store/records/messages/base_chat_recv_vo.h"
 #include "store/records/messages/destination.h"
+#include "store/records/sync/message_get.h"
 #include "store/records/sync/message_list_sync.h"
 #include "store/records/sync/no_hint_result.h"
 #include "store/records/sync/no_hint_vo.h"
@@ -567,6 +568,26 @@ TEST_F(SessionServiceTest, NoMessageIsGivenUpBeforeTheServerHasToldWhatItHas) {
   ending.offlineMsgEnd();
   clock.advance(1);
   EXPECT_EQ(messages(), (QStringList{"unsure!", "unsure too?"}));
+}
+
+TEST_F(SessionServiceTest, TheUserMayBeSentAwayWhileTheEndOfMissedMessagesIsHandled) {
+  struct Leaving : Phone {
+    std::shared_ptr<NavigationController> navigationController() const override {
+      leave();
+      return navigation;
+    }
+    std::function<void()> leave;
+  };
+  const auto leaving = std::make_shared<Leaving>();
+  leaving->leave = [this] { EXPECT_TRUE(signInAgain()); };
+  Shell::install(leaving);
+  SessionService ending;
+  const auto got = std::make_shared<MessageGet>();
+  got->recvSid = 5;
+  ending.handleMessageGet(got);
+  ending.offlineMsgEnd();
+  clock.advance(1);
+  EXPECT_EQ(messages(), QStringList());
 }
 
 TEST_F(SessionServiceTest, TheUserHearsOfAMessageWhereItMatters) {

@@ -585,7 +585,8 @@ void SessionService::fetchFirst(const BaseChat& chat) {
 }
 
 void SessionService::offlineMsgEnd() {
-  MissedMessages& missed = fetching()->missed;
+  const auto round = fetching();  // may no longer be the present one at the end
+  MissedMessages& missed = round->missed;
   const quint64 last = missed.lastGot();
   const bool haveCome = last != 0 && hasMainScreen();
   if (haveCome) storeFetched(takeFetched(), Slice::kMoreToCome);

@@ -581,7 +581,13 @@ TEST_F(SessionServiceTest, TheUserMayBeSentAwayWhileTheEndOfMissedMessagesIsHand
   const auto leaving = std::make_shared<Leaving>();
   leaving->leave = [this] { EXPECT_TRUE(signInAgain()); };
   Shell::install(leaving);
+  save([](SaveContext& save) {
+    auto* announced = save.create<UnRecvMessageList>();
+    announced->setRecvSid(5);
+    announced->setRecvWhenLogin(true);
+  });
   SessionService ending;
+  ending.handleMessageListSync(std::make_shared<MessageListSync>());
   const auto got = std::make_shared<MessageGet>();
   got->recvSid = 5;
   ending.handleMessageGet(got);

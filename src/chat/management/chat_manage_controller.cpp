@@ -302,7 +302,8 @@ void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
       [chats, pictures = chat_backgrounds::customPaths(), partials = file_places::partialsOfMessages(),
        screen = weak(this)](const SaveResult& result) {
         chat_backgrounds::discardUnused(pictures);
-        file_places::removeAbandoned(partials);
+        // Removing gigabytes takes a while.
+        ThreadManager::executeInBackgroundWithBlock([partials] { file_places::removeAbandoned(partials); });
         const bool hasFailed = tellOfFailure(result);
         if (const auto alive = screen.lock()) alive->forget(hasFailed ? QList<BaseChat*>() : chats);
       });

@@ -159,6 +159,7 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
                                    {"请用 rm ", "-rf x"},
                                    {"log 放在 ", "/var/log"},
                                    {"王晓/张三/", "李四"},
+                                   {"密码:", "welcome"},
                                    {"会议在", "No.5室"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);

@@ -42,9 +42,11 @@ LineEnds::Place LineEnds::before(int i) {
     const bool isDash = last == u'-' && i > 1 && text_[i - 2].isDigit();
     return isDash || last == u',' ? kWithinFigures : kWithinWord;
   }
+  // "链接:https" would else be parted within its first word.
+  const bool isBehindLabel = last == u':' && i > 1 && text_[i - 2].script() == QChar::Script_Han;
   if (!breaks_) breaks_.emplace(QTextBoundaryFinder::Line, text_);
   breaks_->setPosition(i);
-  return last == u',' || breaks_->isAtBoundary() ? kBetweenWords : kWithinRow;
+  return last == u',' || isBehindLabel || breaks_->isAtBoundary() ? kBetweenWords : kWithinRow;
 }
 
 // Whether it belongs to a word whose letters stay together, to an amount, to a date or to a time of day.

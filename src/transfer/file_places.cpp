@@ -98,22 +98,21 @@ bool file_places::isPartial(const QString& path) {
   return path.endsWith(kPartialEnding) && isReserved(path.chopped(kPartialEnding.size()));
 }
 
-QStringList file_places::partialsOfMessages() {
+file_places::Partials file_places::partialsOfMessages() {
   const Predicate isPartial("offset > 0 and chat.state & %d > 0 and chat.state & %d = 0", kChatStateRecv,
                             kChatStateFileTransmited);
-  return readStored([&](ObjectContext& store) {
-    QStringList paths;
+  Partials partials{{}, accountStore().opening()};
+  accountStore().read([&](ObjectContext& store) {
     for (const auto* file : store.find<FileTranslation>(isPartial)) {
-      if (file->isOfflineFile()) paths.append(file->tmpFilePath());
+      if (file->isOfflineFile()) partials.paths.append(file->tmpFilePath());
     }
-    return paths;
   });
+  return partials;
 }
 
-void file_places::removeAbandoned(const QStringList& partials) {
-  for (const QString& path : partials) {
-    // A closed store names nothing: the user has signed out meanwhile.
-    if (!isPartial(path) && accountStore().isOpen()) files::deleteFile(path);
+void file_places::removeAbandoned(const Partials& partials) {
+  for (const QString& path : partials.paths) {
+    if (!isPartial(path) && accountStore().opening() == partials.opening) files::deleteFile(path);
   }
 }
 

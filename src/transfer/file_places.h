@@ -31,9 +31,13 @@ bool isReserved(const QString& path);
 bool isPartial(const QString& path);
 // What has come so far of the files of messages, as full paths: asked for before messages are deleted, so
 // that it can be removed with them. It would lie among the user's own files as if it were one. Not inside a
-// save.
-QStringList partialsOfMessages();
-void removeAbandoned(const QStringList& partials);
+// save. Nothing is removed once the user has signed out: no other store names these files.
+struct Partials {
+  QStringList paths;
+  quint32 opening;
+};
+Partials partialsOfMessages();
+void removeAbandoned(const Partials& partials);
 
 // What the user calls the file of that full path: attachments of announcements lie under their ids. Not
 // inside a save.

@@ -71,14 +71,19 @@ TEST_F(Files, ThatHaveComeHalfwayStayForTheirMessageAlsoWhenTheUserSignsOut) {
   save([](SaveContext& save) {
     save.create<FileTranslation>()->setFilePath("linyue@yunshan.com/doc/plan.pdf");
   });
+  const file_places::Partials ofBefore{{partial}, accountStore().opening()};
   accountStore().close();
-  file_places::removeAbandoned({partial});
+  file_places::removeAbandoned(ofBefore);
   EXPECT_TRUE(files::fileExist(partial));
   signInAgain();
-  file_places::removeAbandoned({partial});
+  const file_places::Partials now{{partial}, accountStore().opening()};
+  file_places::removeAbandoned(now);
   EXPECT_TRUE(files::fileExist(partial));
   save([](SaveContext& save) { save.removeAll(save.find<FileTranslation>()); });
-  file_places::removeAbandoned({partial});
+  // By then another account may be signed in, whose store names none of these files.
+  file_places::removeAbandoned(ofBefore);
+  EXPECT_TRUE(files::fileExist(partial));
+  file_places::removeAbandoned(now);
   EXPECT_FALSE(files::fileExist(partial));
 }
 

@@ -47,7 +47,7 @@ void clearHistory(BaseChat& conversation, qint64 newestRecvSid, std::function<vo
       [session, isCleared, newestRecvSid, id = conversation.objectID()] {
         session->pauseServiceQueue();
         stopTransfers(id);
-        const QStringList partials = file_places::partialsOfMessages();
+        const auto partials = file_places::partialsOfMessages();
         const auto remove = [&](SaveContext& save) {
           if (auto* chat = save.object<BaseChat>(id)) ConversationMessages::clear(*chat, newestRecvSid, save);
         };

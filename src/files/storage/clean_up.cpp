@@ -207,7 +207,7 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   const auto contexts = SessionContext::allContext();
   for (SessionContext* context : contexts) context->pauseServiceQueue();
   transfers::cancelAllAndWait();
-  const QStringList partials = file_places::partialsOfMessages();
+  const auto partials = file_places::partialsOfMessages();
 
   accountStore().save([&](SaveContext& save) {
     unconfirmed_messages::willDelete(

@@ -40,7 +40,7 @@ TEST(TextLayout, ATextFitsTheRoomThatWasMeasuredForIt) {
   for (const QString text :
        {"会议改到 15:30", "Please bring notes", "谢谢👍🏽大家❤️的支持", "WWWiii。。",
         // Signs that aren't seen come along from web pages, address books and documents.
-        "Thanks, Jeff\u200B", "\u202A13800138000 OK\u202C", "final.pdf\uFFFC"}) {
+        "Thanks, Jeff\u200B", "\u202A13800138000 OK\u202C", "final.pdf\uFFFC", "选项\u00ADj"}) {
     for (int size = 10; size < 20; ++size) {
       const AttributedText attributed(text, Font::system(size));
       const QSizeF room = TextLayout::measure(attributed, {}, {kAny, kAny});

@@ -75,8 +75,6 @@ void endLine(QTextLine& line, const QString& text, int end) {
 double roomFor(QTextLine& line, const QString& text, double room) {
   const int end = endOf(line);
   const double width = line.naturalTextWidth();
-  const QChar last = end > 0 ? text[end - 1] : QChar();
-  if (end == text.size() && (last.isLetterOrNumber() || last.isPunct())) return width;
   for (double more = 0;; more = std::max(0.5, 2 * more)) {
     const double tried = std::min(width + more, room);
     line.setNumColumns(1);  // or a last line would stay as it is

@@ -622,7 +622,8 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
 }
 
 TEST_F(Web, SuggestionsStandBelowAFieldThatKeysHaveLedTo) {
-  pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects style="height:50px">
+  pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects
+    style="margin-left:200px;width:100px;height:50px">
     <datalist id=projects><option>alpha<option>alps</datalist>)";
   Screen screen;
   screen.setGeometry(200, 150, 320, 568);

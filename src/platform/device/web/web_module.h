@@ -23,8 +23,8 @@ class WebPage {
     std::function<void(const QImage&, double top)> painted;  // and how far the page was scrolled
     std::function<void(double)> measured;                    // the height of the content
     std::function<void(bool)> editing;
-    std::function<void(bool)> focused;  // a field or button has the keys, also where nobody writes
-    std::function<void(double top, double bottom)> reached;  // what Tab has led to, on the screen of the page
+    std::function<void(bool)> focused;           // a field or button has the keys, also where nobody writes
+    std::function<void(const QRectF&)> reached;  // what Tab has led to, on the screen of the page
     std::function<void(const std::shared_ptr<WebDialog>&)> asked;
     std::function<void(bool mayBeSeveral)> wantsFiles;  // the user has pressed a field for them
     std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes

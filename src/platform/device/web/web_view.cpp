@@ -266,11 +266,10 @@ bool WebView::openPage() {
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
   receiver.focused = held([this](bool isFocused) { isFocused_ = isFocused; });
-  receiver.reached = held([this](double top, double bottom) {
-    bringIntoView({0, top, width(), bottom - top});
-    const QPointF place(0, bottom);
+  receiver.reached = held([this](const QRectF& place) {
+    bringIntoView({0, place.y(), width(), place.height()});
     if (const Screen* const screen = Screen::current())
-      page_->standAt(place, screen->toDesktop(convert(place, nullptr)));
+      page_->standAt(place.bottomLeft(), screen->toDesktop(convert(place.bottomLeft(), nullptr)));
   });
   receiver.wantsFiles = held([this](bool mayBeSeveral) {
     desktop::chooseFiles(mayBeSeveral, lifetime_.onMain([this](const QStringList& files) {

@@ -331,8 +331,8 @@ addEventListener('focusout', () => console.log('%1false'));
 addEventListener('keyup', ({key}) => {
   const part = document.activeElement;
   if (key != 'Tab' || self != top || part == document.body) return;
-  const box = part.getBoundingClientRect(), zoom = zoomOf(part);
-  console.log('%2' + box.top * zoom + ' ' + box.bottom * zoom);
+  const {x, y, width, height} = part.getBoundingClientRect(), zoom = zoomOf(part);
+  console.log('%2' + [x, y, width, height].map(side => side * zoom).join(' '));
 }, true);
 )";
 
@@ -769,8 +769,9 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
   if (message.startsWith(kFocusMark)) receiver_.focused(message.endsWith("true"));
   if (message.startsWith(kReachedMark)) {
-    const QString place = message.mid(kReachedMark.size());
-    receiver_.reached(place.section(' ', 0, 0).toDouble(), place.section(' ', 1).toDouble());
+    const QStringList place = message.mid(kReachedMark.size()).split(' ');
+    receiver_.reached({place.value(0).toDouble(), place.value(1).toDouble(), place.value(2).toDouble(),
+                       place.value(3).toDouble()});
   }
   if (message.startsWith(kLinkMark)) link_ = message.mid(kLinkMark.size());
   if (message == kUseMark + "read") countForgotten();

@@ -37,6 +37,9 @@ TEST(Label, FitsItselfAndCutsWhatIsTooLong) {
   label.setNumberOfLines(1);
   label.setMinimumScale(0.4);
   EXPECT_FALSE(label.isTruncated()) << "it shrinks first";
+  EXPECT_LT(label.textRect(label.bounds(), 1).height(), 14 * 1.2);
+  label.setFrame({0, 0, 200, 50});
+  EXPECT_DOUBLE_EQ(label.textRect(label.bounds(), 1).height(), 14 * 1.2) << "and grows again";
   label.setAttributedText(AttributedText("会议", label.font(), Qt::red));
   label.setText("会议");
   EXPECT_FALSE(label.attributedText().attributesAt(0).color.isValid()) << "a reused row keeps no old colour";

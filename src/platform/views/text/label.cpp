@@ -122,6 +122,7 @@ QSizeF Label::room(const QSizeF& size) const {
 bool Label::fits(const TextLayout& layout, const QSizeF& made, const QSizeF& room) const {
   if (made == room) return true;
   if (layout.isTruncated()) return false;
+  if (minimumScale_ < 1 && room.width() > made.width()) return false;  // it may have shrunk
   constexpr double kTolerance = 0.01;
   if (layout.size().width() > room.width() + kTolerance || layout.size().height() > room.height())
     return false;

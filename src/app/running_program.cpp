@@ -12,6 +12,7 @@
 #include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDeadlineTimer>
+#include <QDir>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QRegularExpression>
@@ -30,7 +31,8 @@ QLocalServer* server = nullptr;
 
 // In the user's own folder for such things; a home's path may be longer than a socket's can be.
 QString socketPath() {
-  const QByteArray home = QCryptographicHash::hash(folders::home().toUtf8(), QCryptographicHash::Md5).toHex();
+  const QString path = QDir(folders::home()).canonicalPath();  // a link may lead there, too
+  const QByteArray home = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Md5).toHex();
   return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/yarrowenw-" + home;
 }
 

@@ -1,5 +1,6 @@
 #include "app/running_program.h"
 
+#include "platform/base/folders.h"
 #include "support/print_qt.h"
 #include "support/test_home.h"
 
@@ -9,11 +10,16 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QFile>
+#include <QTemporaryDir>
 #include <thread>
 
 TEST(RunningProgram, GetsWhatALaterStartWasToOpen) {
   using enum running_program::Start;
   EXPECT_EQ(running_program::start({"first"}), kFirst) << "nobody is there";
+  const QString home = folders::home();
+  const QTemporaryDir links;
+  ASSERT_TRUE(QFile::link(home, links.filePath("home")));
+  folders::setHome(links.filePath("home"));
   bool isTaken = true;
   std::thread later([&isTaken] {
     for (const QStringList& addresses : {QStringList("yarrowenw://person?陈默&7"), QStringList()}) {
@@ -28,7 +34,8 @@ TEST(RunningProgram, GetsWhatALaterStartWasToOpen) {
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
   }
   later.join();
-  EXPECT_TRUE(isTaken);
+  folders::setHome(home);
+  EXPECT_TRUE(isTaken) << "also where a link leads to the home";
   EXPECT_EQ(calls, (QList<QStringList>{{"yarrowenw://person?陈默&7"}, {}}));
 }
 

@@ -55,9 +55,9 @@ function fitBoxes() {
     fitFields(box, fieldIn(element));
     for (const fit of [fitLines, fitPictures, fitRow, fitBlock, fitBar, fitPlace, fitColumns]) fit(box);
   }
-  // The fields of a table may have to become narrower still.
+  // The fields of a table may have to become narrower still, and its dates stay whole.
   for (const [part, name, value] of changes)
-    part.style.setProperty(name, value, name.startsWith('padding') ? '' : 'important');
+    part.style.setProperty(name, value, /^(padding|white-space)/.test(name) ? '' : 'important');
 }
 
 function fitFields({element, shown, change}, field) {
@@ -87,6 +87,9 @@ function fitLines({element, shown, width, change}) {
         (sum, side) => sum + parseFloat(side), 0);
     if (room < 1.2 * parseFloat(shown.fontSize)) change('margin-inline-start', '2em');
   }
+  // Nothing scrolls sideways, so every line has to end on the page, whatever a style sheet says.
+  if (shown.whiteSpace == 'pre') change('white-space', 'pre-wrap');
+  if (shown.overflowWrap == 'normal') change('overflow-wrap', 'break-word');
   // Letters may be higher than their line while there is but one. A line without height is for pictures.
   const lineHeight = parseFloat(shown.lineHeight);
   if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
@@ -282,7 +285,7 @@ function fitColumns({element, shown, narrowColumns, isBeyondEdge, change}) {
   }
   const isTooWide = isBeyondEdge || element.scrollWidth > element.clientWidth + 1;
   if (isTooWide && shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
-  if (isTooWide && shown.whiteSpace == 'nowrap') change('white-space', 'normal');
+  if (shown.whiteSpace == 'nowrap' && (isTooWide || element.closest('td,th'))) change('white-space', 'normal');
   if (shown.display.endsWith('grid') && (isTooWide || hasNarrowColumns))
     change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
 }

@@ -1121,6 +1121,18 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",
                 {"", "word-break:break-all"}),
        "all('b').every((e, k) => boxOf(e).right <= boxOf(all('i')[k]).left)"},
+      // Style sheets of guides and office systems let no line end, where the browser scrolls.
+      {"<style>pre{word-wrap:normal;overflow:auto}pre>code{white-space:pre}b{word-break:keep-all;word-wrap:"
+       "normal}"
+       ".box{white-space:nowrap}u{display:inline-block;width:130px;overflow:hidden}</style>"
+       "<pre><code>systemctl restart erp.service && journalctl -fu erp.service</code></pre>"
+       "<b>保持词语完整的段落没有标点所以浏览器找不到可以换行的地方</b>"
+       "<table width=650><tr><td>合同金额：<td><u class=box>1,280,000.00</u><td>签订日期：<td><u "
+       "class=box>2027-01-04</u>"
+       "<tr><td>说明<td colspan=3><p class=box>" +
+           QString("逾期交付的，每日按合同金额支付违约金。").repeated(4) + "</table>",
+       "all('code,b').every(e => boxOf(e).right < 310) && all('u').every(e => boxOf(e).height < 25) && "
+       "(all('table')[0].style.zoom || 1) >= 0.8"},
       {"请注意，<u style='padding:5px'>春节放假调休共8天，2月14日（星期日）照常上班</u>。",
        "boxOf(all('u')[0]).left == 12 && linesOf(all('u')[0]) == 2"},
   });

@@ -39,7 +39,7 @@ function measureFields() {
 // Pages made for paper or for wide windows have broad fields on both sides, and rows, tables and bars that
 // would end beyond the edge here, or cover the text. All is measured before anything changes.
 function fitBoxes() {
-  const withFrame = 'img:is([width],[style*=width]):not([src^="cid:" i],[src="about:blank"],[alt])';
+  const withFrame = 'img:is([width],[style*=width]):not([src^="cid:" i],[src="about:blank"],[alt]:not([alt=""]))';
   for (const picture of document.querySelectorAll(withFrame))
     picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
   const fieldIn = measureFields();

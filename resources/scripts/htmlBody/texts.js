@@ -63,6 +63,7 @@ function fitHeadings() {
     block.style.setProperty('white-space', ...own);
     if (width <= room + 1) continue;
     block.style.setProperty('line-height', 'normal', 'important');
+    if (parseFloat(getComputedStyle(block).fontSize) > leastOfHeading) hold(block, 'font-size', leastOfHeading + 'px');
     for (const {part, size, gap} of letters) {
       const fitting = Math.max(Math.floor(size * room / width), leastOfHeading);
       part.style.setProperty('font-size', fitting + 'px', 'important');

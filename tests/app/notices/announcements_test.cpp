@@ -1133,6 +1133,9 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
            QString("逾期交付的，每日按合同金额支付违约金。").repeated(4) + "</table>",
        "all('code,b').every(e => boxOf(e).right < 310) && all('u').every(e => boxOf(e).height < 25) && "
        "(all('table')[0].style.zoom || 1) >= 0.8"},
+      {"<p style='font-size:50px;line-height:1.2'><b>云杉科技股份有限公司文件</b></p>"
+       "<img width=400 height=300 alt='' src='file:///C:/Temp/clip_image001.png'>",
+       "boxOf(all('p')[0]).height < 80"},
       {"请注意，<u style='padding:5px'>春节放假调休共8天，2月14日（星期日）照常上班</u>。",
        "boxOf(all('u')[0]).left == 12 && linesOf(all('u')[0]) == 2"},
   });

@@ -10,6 +10,7 @@
 #include "app/tabs/main_controller.h"
 #include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/conversations/message_summary.h"
+#include "chat/conversations/row_texts.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "chat/screen/chat_view_controller.h"
@@ -28,6 +29,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/oa_msg.h"
@@ -97,7 +99,7 @@ void open(const ObjectId& id) {
 // Where it was written, or else by whom.
 QString titleOf(const BaseChat& chat) {
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) return group->name();
-  if (chat.kind() == kRecentGroupChat) return localized("chatGroupChat");
+  if (const auto* group = dynamic_cast<const GroupChat*>(&chat)) return row_texts::nameOfGroup(*group);
   // The answer to a request of the user's has the user as its sender.
   if (chat.kind() == kRecentValidation) return localized("验证消息");
   if (const auto* notice = dynamic_cast<const OAMsg*>(&chat); notice && !notice->name().isEmpty())

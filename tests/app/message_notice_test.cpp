@@ -322,6 +322,14 @@ TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {
   ASSERT_EQ(notices.size(), 1);
   EXPECT_EQ(notices[0].title, "值班");
   EXPECT_EQ(notices[0].text, "陈默：今晚谁在");
+
+  // One without a name is called as in the list, for there are several of them.
+  message.type = 2;
+  message.recverIds = {idOf("suqing"), 78, idOf("suqing"), idOf("malong"), idOf("zhangwei")};
+  service.im.chat().sendText(idOf("chenmo"), message);
+  phone.advance(1);
+  ASSERT_EQ(notices.size(), 2);
+  EXPECT_EQ(notices[1].title, "苏晴(4人)");
 }
 
 TEST_F(MessageNotice, OfABroadcastLeadsToTheListOfThem) {

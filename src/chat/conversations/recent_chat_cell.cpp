@@ -65,9 +65,7 @@ std::pair<Image, QString> faceOf(const RecentChat& row) {
             partner ? partner->name() : QString()};
   }
   if (const auto* group = dynamic_cast<const GroupChat*>(chat)) {
-    return {icon("Category_icon_3"),
-            row_texts::nameWithCount(group->creater() ? group->creater()->name() : QString(),
-                                     group->partnersExceptDeletedCount() + 1)};
+    return {icon("Category_icon_3"), row_texts::nameOfGroup(*group)};
   }
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(chat)) {
     return {icon("Category_icon_5"), group->name()};

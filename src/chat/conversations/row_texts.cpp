@@ -7,6 +7,7 @@
 #include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/history/conversation_messages.h"
 #include "ui_kit/status/badge_label.h"
@@ -49,6 +50,11 @@ QString row_texts::nameWithRemark(const Person* person) {
 
 QString row_texts::nameWithCount(const QString& name, qint64 count) {
   return QString("%1(%2%3)").arg(name, QString::number(count), localized("person"));
+}
+
+QString row_texts::nameOfGroup(const GroupChat& group) {
+  const Person* creater = group.creater();
+  return nameWithCount(creater ? creater->name() : QString(), group.partnersExceptDeletedCount() + 1);
 }
 
 QString row_texts::headingOfNotice(const BaseChat& item) {

@@ -3,6 +3,7 @@
 #include <QString>
 
 class BaseChat;
+class GroupChat;
 class Label;
 class Person;
 
@@ -16,6 +17,8 @@ void showTime(const BaseChat& chat, Label& label);
 QString nameWithRemark(const Person* person);
 // "林悦(4人)".
 QString nameWithCount(const QString& name, qint64 count);
+// Who began it, and how many they are.
+QString nameOfGroup(const GroupChat& group);
 // An item's title, or who has sent a broadcast and to how many.
 QString headingOfNotice(const BaseChat& item);
 // The beginning of an item's text, as one line and without markup.

@@ -3,7 +3,6 @@
 #include "chat/conversations/message_summary.h"
 #include "chat/conversations/row_texts.h"
 #include "chat/conversations/titled_row.h"
-#include "directory/person.h"
 #include "platform/views/lists/table_view_cell.h"
 #include "platform/views/text/attributed_text.h"
 #include "platform/views/text/font.h"
@@ -20,11 +19,8 @@
 namespace {
 
 QString headingOf(const BaseChat& chat) {
-  const auto nameOf = [](const Person* person) { return person ? person->name() : QString(); };
   if (chat.kind() == kRecentSingleChat) return row_texts::nameWithRemark(chat.partners().value(0));
-  if (const auto* group = dynamic_cast<const GroupChat*>(&chat)) {
-    return row_texts::nameWithCount(nameOf(group->creater()), chat.partnersExceptDeletedCount() + 1);
-  }
+  if (const auto* group = dynamic_cast<const GroupChat*>(&chat)) return row_texts::nameOfGroup(*group);
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) {
     return row_texts::nameWithCount(group->name(), chat.partnersExceptDeletedCount());
   }

@@ -101,7 +101,7 @@ void ChatManageController::viewDidLoad() {
   editBarButtonItem_ =
       std::make_shared<KTWBarButtonItem>(localized("edit"), [screen = weak(this)](BarButtonItem&) {
         if (const auto alive = screen.lock())
-          alive->tableView()->isEditing() ? alive->deleteComfirm() : alive->setEditing(true);
+          alive->isEditing_ ? alive->deleteComfirm() : alive->setEditing(true);
       });
   navigationItem()->setRightItem(editBarButtonItem_);
   historyCleared_ = observe(kHistoryClearNotification, [this](const Notification& notification) {
@@ -183,7 +183,7 @@ void ChatManageController::didScroll() {
 void ChatManageController::didSelectRow(int row, bool isSelected) {
   BaseChat* chat = shownChats().value(row);
   if (!chat) return;
-  if (search_->isActive() || !tableView()->isEditing()) {
+  if (!tableView()->isEditing()) {
     tableView()->deselectRow({0, row}, true);
     if (!chat->isGone()) open(*chat);
     return;
@@ -209,6 +209,8 @@ void ChatManageController::open(BaseChat& chat) {
 // Searching.
 
 void ChatManageController::searchDidChange() {
+  // A hit is opened, not marked.
+  tableView()->setEditing(isEditing_ && !search_->isActive(), false);
   if (search_->isActive() && !search_->text().isEmpty()) {
     runSearch();
     missed_->fetch();
@@ -256,6 +258,7 @@ void ChatManageController::runSearch() {
 // Deleting.
 
 void ChatManageController::setEditing(bool isEditing) {
+  isEditing_ = isEditing;
   selected_.clear();
   tableView()->setEditing(isEditing, true);
   navigationItem()->setHidesBackButton(isEditing);
@@ -268,10 +271,9 @@ void ChatManageController::setEditing(bool isEditing) {
 }
 
 void ChatManageController::showEditButton() {
-  const bool isEditing = tableView()->isEditing();
-  editBarButtonItem_->KTWTag = isEditing ? 99 : 0;
-  editBarButtonItem_->setTitle(localized(isEditing ? "delete" : "edit"));
-  editBarButtonItem_->setEnabled(!isEditing || !selected_.isEmpty());
+  editBarButtonItem_->KTWTag = isEditing_ ? 99 : 0;
+  editBarButtonItem_->setTitle(localized(isEditing_ ? "delete" : "edit"));
+  editBarButtonItem_->setEnabled(!isEditing_ || !selected_.isEmpty());
 }
 
 void ChatManageController::deleteComfirm() {

@@ -49,6 +49,7 @@ class ChatManageController : public TableViewController {
 
   const qint64 type_;
   ChatQueryManager queryManager_;
+  bool isEditing_ = false;  // interrupted by a search
   QSet<BaseChat*> selected_;
   // What has come since a row was filled outlives its deletion.
   QHash<const BaseChat*, qint64> shownRecvSids_;

@@ -548,6 +548,26 @@ TEST_F(HistoryTest, ExactlyWhatTheListHasShownOfTheChosenConversationsIsDeleted)
   EXPECT_EQ(phone.texts().count("2"), 2) << "the row's count and the tab's: " << shown();
 }
 
+TEST_F(HistoryTest, WhatWasChosenForDeletingOutlivesASearch) {
+  enter();
+  for (const char* from : {"chenmo", "suqing", "linyue"}) say(from, "早上好");
+  open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats));
+  tap("编辑");
+  for (const char* name : {"陈默", "苏晴"}) tap(withRemark(name), 0.4);
+  tap("输入消息进行查询");
+  phone.type("早上");
+  phone.advance(0.5);
+  phone.keepPicture("manage-editing-search");
+  swipeAndDelete(withRemark("苏晴"));
+  tap("取消");
+  phone.keepPicture("manage-editing-searched");
+  tapRightItem();
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(top<ChatManageController>()->shownChats(), QList<BaseChat*>{chatWith("林悦")});
+  EXPECT_SHOWS("编辑");
+}
+
 TEST_F(HistoryTest, TheConversationListTellsWhatAFullDiskHasPrevented) {
   enter();
   say("chenmo", "早上好");

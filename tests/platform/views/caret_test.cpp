@@ -151,8 +151,12 @@ TEST_F(Caret, ReturnConfirmsNoLongText) {
 TEST_F(Caret, AQuickOrHeldReturnConfirmsOnlyWhatWasInFront) {
   key_buttons::confirmWith(button);
   text->setText("a");
+  const auto opener = std::make_shared<Button>(QRectF(20, 200, 200, 40));
+  opener->addAction(ControlEvent::kTouchUpInside, [this](Control&) { text->becomeFirstResponder(); });
+  screen->view()->addSubview(opener);
   std::shared_ptr<Question> question;
   const std::pair<const char*, std::function<void()>> covers[] = {
+      {"a button that leads to the text", [&] { phone.key(Qt::Key_Tab); }},
       {"a question",
        [&] {
          question = std::make_shared<Question>();

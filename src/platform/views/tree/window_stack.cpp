@@ -200,8 +200,8 @@ std::shared_ptr<Responder> WindowStack::keyTarget() const {
 }
 
 // Return and Esc that come as fast as the second half of a double click, or are still held, were meant for
-// what was in front at first. What lies below has its caret back by then, and would send what is written
-// there.
+// what had the keys at first. A text that they have opened, or that lay below, has the caret by then, and
+// would send what is written there.
 bool WindowStack::isStray(const QKeyEvent& event) {
   const int key = event.key();
   const double now = inputTime(event);
@@ -209,10 +209,13 @@ bool WindowStack::isStray(const QKeyEvent& event) {
                                                now - lastKey_.time < Touch::kTapInterval);
   lastKey_.key = key;
   lastKey_.time = now;
-  const auto target = keyTarget();
-  if (!isSame) lastKey_.target = target;
+  const auto target = keyTarget(), caret = firstResponder();
+  if (!isSame) {
+    lastKey_.target = target;
+    lastKey_.caret = caret;
+  }
   const bool isCommand = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape;
-  return isCommand && target != lastKey_.target.lock();
+  return isCommand && (target != lastKey_.target.lock() || (caret && caret != lastKey_.caret.lock()));
 }
 
 bool WindowStack::key(const QKeyEvent& event) {

@@ -100,7 +100,7 @@ class WindowStack {
   struct {
     int key = 0;
     double time = 0;
-    std::weak_ptr<Responder> target;  // the overlay or screen that was in front when the series began
+    std::weak_ptr<Responder> target, caret;  // what was in front, and who wrote, when the series began
   } lastKey_;
   Screen* screen_ = nullptr;
   int ignoring_ = 0;

@@ -39,8 +39,6 @@ class HostilePictures : public ChatRoom {
     service.im.chat().sendText(other(), text);
   }
 
-  static constexpr double kLongestTurn = 0.05;
-
  private:
   const SiteSettingsOverride site_{{{"feedTab", "yes"}}};
 };
@@ -52,7 +50,7 @@ TEST_F(HostilePictures, LeaveTheClientAsItWas) {
   quint32 time = ServerTime::now();
   for (const auto& [name, bytes] : hostilePictures(portrait)) {
     SCOPED_TRACE(name);
-    const NoLongTurn noLongTurn(kLongestTurn);
+    const NoLongTurn noLongTurn;
     givePortrait(bytes, ++time);
     const auto before = messages().size();
     send(bytes);
@@ -94,7 +92,7 @@ TEST_F(HostilePictures, FromTheWebAndOfPlacesDoSoToo) {
   const QString map = map_pictures::pathOf(*last().mapInfo());
   for (const auto& [name, bytes] : hostilePictures(map)) {
     SCOPED_TRACE(name);
-    const NoLongTurn noLongTurn(kLongestTurn);
+    const NoLongTurn noLongTurn;
     service.http.serve("/picture", "image/png", bytes);
     service.http.requests.clear();
     ASSERT_TRUE(BuiltProgram::waitUntil([&] {
@@ -121,7 +119,7 @@ TEST_F(HostilePictures, OfTheFeedDoSoToo) {
   quint32 file = 500;
   for (const auto& [name, bytes] : hostilePictures({})) {
     SCOPED_TRACE(name);
-    const NoLongTurn noLongTurn(kLongestTurn);
+    const NoLongTurn noLongTurn;
     ++file;
     for (const quint32 owner : {me(), other()}) service.attachments.files.put(owner, file, bytes);
     service.covers.set(me(), file, quint32(bytes.size()));

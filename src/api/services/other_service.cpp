@@ -20,6 +20,7 @@
 #include "store/account/mobile_privilege.h"
 #include "store/account/system_setting.h"
 #include "store/feed/records/get_dongtai_background_result.h"
+#include "store/receiving/member_notices.h"
 #include "store/records/sync/message_sync_notify.h"
 #include "utilities/text.h"
 
@@ -104,6 +105,7 @@ void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectS
         person->setBindNickName(card->bindNickName);
         if (!hasGone && person->updateTime() == 0) {
           // He was made from his id alone, and counted as deleted until something is known of him.
+          if (person->storedPersonState() & kStateDeleted) member_notices::nameJoiner(*person, save);
           person->setPersonState(qint16(person->storedPersonState() & ~kStateDeleted));
         }
         auto* info = person->contactInfo();

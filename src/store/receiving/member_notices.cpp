@@ -38,7 +38,8 @@ void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 sinc
       if (!ids.contains(member->personId())) ids.append(member->personId());
     }
   }
-  chat->setPartners(Person::findOrCreateWithIds(ids, save));
+  // A member of whom only the number is known is listed and counted nowhere, and yet reads everything.
+  chat->setPartners(Person::findOrAskForWithIds({ids.begin(), ids.end()}, save));
 }
 
 QSet<qint64> member_notices::changedAfter(quint64 recvSid, const GroupChat* chat, SaveContext& save) {
@@ -61,6 +62,21 @@ QString member_notices::textOfAdded(const QList<Person*>& added) {
     text += "..." + localized("deng") + QString::number(added.size()) + localized("person");
   }
   return text + localized("chatPersonAdd");
+}
+
+void member_notices::nameJoiner(const Person& joiner, SaveContext& save) {
+  const QString number = QString::number(joiner.personId());
+  for (auto* chat : save.find<GroupChat>({"partners contains %@", &joiner})) {
+    for (auto* line :
+         save.find<GroupChatDetail>({"groupChat = %@ and joinerIds CONTAINS %@", chat, number})) {
+      QList<Person*> joined;
+      for (const QString& id : line->joinerIds().split(','))
+        joined.append(Person::findOrCreateByPersonId(id.toLongLong(), save));
+      const QString text = textOfAdded(joined);
+      if (chat->content() == line->content()) chat->setContent(text);
+      line->setContent(text);
+    }
+  }
 }
 
 BaseChat* member_notices::add(const QString& text, GroupChat* chat, ReceivedMessage& notice) {

@@ -23,6 +23,8 @@ void setMembers(QList<qint64> ids, qint64 senderId, quint32 since1970, GroupChat
 QSet<qint64> changedAfter(quint64 recvSid, const GroupChat* chat, SaveContext& save);
 // Who has joined, by name as far as a line can hold them.
 QString textOfAdded(const QList<Person*>& added);
+// The server has told who it is: the lines about his joining could only give his number.
+void nameJoiner(const Person& joiner, SaveContext& save);
 // A line of the conversation that nobody wrote.
 BaseChat* add(const QString& text, GroupChat* chat, ReceivedMessage& notice);
 

@@ -4,6 +4,7 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/records/members/chat_add_vo.h"
 
 namespace {
 
@@ -52,15 +53,35 @@ TEST_F(Outsiders, HundredsOfThemDoNotHoldUpWhatTheUserWritesAndAllAreAskedForInT
   EXPECT_GE(asked.size(), kStrangers);
 }
 
-TEST_F(Outsiders, OneWhoWasOnlyAMemberGetsANameWhenHeWrites) {
+TEST_F(Outsiders, OneOfWhomOnlyTheNumberIsKnownGetsANameWhenHeWrites) {
   enter();
-  constexpr quint32 kStranger = 600'001, kSilent = 600'002;
-  sayInChat(idOf("suqing"), kStranger);
+  constexpr quint32 kStranger = 600'001;
+  accountStore().save([](SaveContext& save) { Person::findOrCreateByPersonId(kStranger, save); });
   sent.clear();
-  sayInChat(kStranger, kSilent);
-  EXPECT_EQ(sent.count(kCard), 1);
-  sayInChat(kStranger, kSilent);
-  EXPECT_EQ(sent.count(kCard), 1);
+  for (int message = 0; message < 2; ++message) {
+    sayInChat(kStranger, idOf("suqing"));
+    EXPECT_EQ(sent.count(kCard), 1);
+  }
+}
+
+TEST_F(Outsiders, AreCountedAndNamedInAChatOfSeveralBeforeTheyWriteThere) {
+  enter();
+  accountStore().save([](SaveContext& save) {
+    for (const char* name : {"关昊", "高飞", "邓凯"}) save.remove(save.first<Person>({"name = %@", name}));
+  });
+  sayInChat(idOf("suqing"), idOf("guanghao"));
+  EXPECT_SHOWS("苏晴(3人)");
+  const auto suqing = other("suqing");
+  suqing->send<ChatAddVo>(21, [this](ChatAddVo& change) {
+    change.creatId = idOf("suqing");
+    change.chatId = 40;
+    change.partnerIds = {idOf("suqing"), idOf("zhangwei"), idOf("guanghao")};
+    change.addIds = {idOf("gaofei"), idOf("dengkai")};
+  });
+  phone.advance(1);
+  EXPECT_SHOWS("高飞,邓凯加入了会话");
+  tap("苏晴(5人)");
+  EXPECT_SHOWS("高飞,邓凯加入了会话");
 }
 
 TEST_F(Outsiders, CanBeAnsweredOnceTheServerHasToldOfThem) {

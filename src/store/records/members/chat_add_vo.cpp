@@ -12,11 +12,11 @@
 // he writes, and drop out of the chat for everybody who gets it.
 void ChatAddVo::setMembers(GroupChat& chat, SaveContext& save) const {
   if (partnerIds.isEmpty()) return;
-  QList<qint64> ids;
+  QList<quint32> ids;
   for (const quint32 id : partnerIds + addIds) {
     if (!ReceivedMessage::isOwn(id) && !ids.contains(id)) ids.append(id);
   }
-  chat.setPartners(Person::findOrCreateWithIds(ids, save));
+  chat.setPartners(Person::findOrAskForWithIds(ids, save));
 }
 
 BaseChat* ChatAddVo::store(SaveContext& save) {

@@ -263,13 +263,16 @@ void MultiLevelChatManageController::cleanUpComfirm() {
   alert->show();
 }
 
-// Only the rows go. The items can still be found, and count as read at the server.
+// Only the rows go. The items can still be found, and count as read, also at the server.
 void MultiLevelChatManageController::cleanUp(qint16 type) {
   const SaveResult result = accountStore().save([type](SaveContext& save) {
     RecentChat::removeAll(type, save);
     RecentChat::listNewest(type, save);
-    if (const auto* entity = entityOfNotices(type))
-      ReadReport::add(save.findObjects(*entity, "unReadNum = 1"), save);
+    if (const auto* entity = entityOfNotices(type)) {
+      const QList<StoredObject*> unread = save.findObjects(*entity, "unReadNum = 1");
+      ReadReport::add(unread, save);
+      for (auto* item : unread) static_cast<BaseChat*>(item)->setUnReadNum(0);
+    }
   });
   if (!tellOfFailure(result)) ReadReport::send();
 }

@@ -156,7 +156,7 @@ TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   EXPECT_SHOWS("您还没有OA消息");
   EXPECT_GE(sent.count(kReadState), 1);
   EXPECT_EQ(rows().count<RecentChat>(), 0);
-  EXPECT_EQ(rows().count<OAMsg>(), 102);
+  EXPECT_EQ(rows().count<OAMsg>("unReadNum = 0"), 102) << "else the next clearing would tell of them again";
 
   goHome();
   store<SysChat>("停机维护", "今晚 22:00 起维护一小时");

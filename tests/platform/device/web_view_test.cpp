@@ -622,22 +622,29 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
 }
 
 TEST_F(Web, SuggestionsStandBelowAFieldThatKeysHaveLedTo) {
-  pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects
+  const QString form = R"(<body style="margin:0;background:#00f"><input list=projects
     style="margin-left:200px;width:100px;height:50px">
     <datalist id=projects><option>alpha<option>alps</datalist>)";
+  pages["/form"] = form;
   Screen screen;
+  QCursor::setPos(0, 0);
   screen.setGeometry(200, 150, 320, 568);
   screen.show();
-  ASSERT_TRUE(opens());
-  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
-  ASSERT_TRUE(web->becomeFirstResponder());
-  driver.key(Qt::Key_Tab);
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
-  driver.key(Qt::Key_A, Qt::NoModifier, "a");
-  const auto suggestions = [] { return QApplication::activePopupWidget(); };
-  ASSERT_TRUE(BuiltProgram::waitUntil(suggestions));
-  EXPECT_TRUE(screen.geometry().contains(suggestions()->pos()));
-  suggestions()->close();
+  for (const QString& page : {form, QString(R"(<body style="margin:0">
+         <iframe src=/form style="border:0;width:320px;height:100px;margin-top:250px"></iframe>)")}) {
+    pages["/"] = page;
+    ASSERT_TRUE(opens());
+    ASSERT_TRUE(waitToSee({10, 330}, Qt::blue));
+    ASSERT_TRUE(web->becomeFirstResponder());
+    driver.key(Qt::Key_Tab);
+    ASSERT_TRUE(comesTrue("document.activeElement != document.body"));
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+    driver.key(Qt::Key_A, Qt::NoModifier, "a");
+    const auto suggestions = [] { return QApplication::activePopupWidget(); };
+    ASSERT_TRUE(BuiltProgram::waitUntil(suggestions));
+    EXPECT_TRUE(screen.geometry().contains(suggestions()->pos())) << page.toStdString();
+    suggestions()->close();
+  }
 }
 
 TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {

@@ -330,8 +330,15 @@ addEventListener('focusin', ({target}) => console.log('%1' + target.matches('but
 addEventListener('focusout', () => console.log('%1false'));
 addEventListener('keyup', ({key}) => {
   const part = document.activeElement;
-  if (key != 'Tab' || self != top || part == document.body) return;
-  const {x, y, width, height} = part.getBoundingClientRect(), zoom = zoomOf(part);
+  if (key != 'Tab' || part == document.body) return;
+  let {x, y, width, height} = part.getBoundingClientRect(), page = self;
+  for (; page.frameElement; page = page.parent) {
+    const frame = page.frameElement.getBoundingClientRect();
+    x += frame.x;
+    y += frame.y;
+  }
+  if (page != top) return;  // a frame of another server doesn't tell where it stands
+  const zoom = zoomOf(part);
   console.log('%2' + [x, y, width, height].map(side => side * zoom).join(' '));
 }, true);
 )";

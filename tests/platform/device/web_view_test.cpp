@@ -647,6 +647,23 @@ TEST_F(Web, SuggestionsStandBelowAFieldThatKeysHaveLedTo) {
   }
 }
 
+TEST_F(Web, ADateIsWrittenAtAGo) {
+  const QString rows[][3]{{"date", "20270315", "2027-03-15"},
+                          {"datetime-local", "202703150930", "2027-03-15T09:30"},
+                          {"month", "202703", "2027-03"},
+                          {"week", "202712", "2027-W12"}};
+  for (const auto& [type, digits, value] : rows) {
+    pages["/"] = "<body style='margin:0;background:#00f'><input id=field type=" + type + ">";
+    ASSERT_TRUE(opens());
+    ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+    ASSERT_TRUE(web->becomeFirstResponder());
+    driver.key(Qt::Key_Tab);
+    ASSERT_TRUE(comesTrue("document.activeElement == field"));
+    for (const QChar digit : digits) driver.key(Qt::Key(digit.unicode()), Qt::NoModifier, digit);
+    EXPECT_TRUE(comesTrue("field.value == '" + value + "'")) << valueOf("field.value").toStdString();
+  }
+}
+
 TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><input type=file id=field style="display:none"
     onchange="tell(this)"><style>a{display:block;height:50px}</style><a onclick="field.click()">a</a>

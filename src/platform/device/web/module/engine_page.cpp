@@ -389,6 +389,17 @@ noArrows.replaceSync('::-webkit-inner-spin-button {display: none !important}');
 document.adoptedStyleSheets = [...document.adoptedStyleSheets, noArrows];
 )";
 
+// The engine takes years of six digits, and so the month for a part of one where a date is written at a go.
+// With an end from the beginning, the arrows would start there and not at this year. The field would shrink.
+const QString kYearScript = R"(
+const latestDates = {date: '9999-12-31', 'datetime-local': '9999-12-31T23:59', month: '9999-12', week: '9999-W52'};
+addEventListener('keydown', ({key, target}) => {
+  if (!/^\d$/.test(key) || !latestDates[target.type] || target.max) return;
+  target.style.minWidth = getComputedStyle(target).width;
+  target.max = latestDates[target.type];
+}, true);
+)";
+
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
 // asking.
 const QString kLeavingScript =
@@ -615,6 +626,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
                                 kCaretScript,
                                 kWholeScript.arg(kHeldMark),
                                 kFocusScript.arg(kFocusMark, kReachedMark),
+                                kYearScript,
                                 kSendingScript,
                                 kFilesScript.arg(kFilesMark)};
   inject(scripts, inEachFrame.join(";\n"), QWebEngineScript::DocumentCreation);

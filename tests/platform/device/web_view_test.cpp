@@ -636,6 +636,7 @@ TEST_F(Web, SuggestionsStandBelowAFieldThatKeysHaveLedTo) {
     ASSERT_TRUE(opens());
     ASSERT_TRUE(waitToSee({10, 330}, Qt::blue));
     ASSERT_TRUE(web->becomeFirstResponder());
+    ASSERT_TRUE(comesTrue("document.hasFocus()"));  // a key that overtakes the focus is lost
     driver.key(Qt::Key_Tab);
     ASSERT_TRUE(comesTrue("document.activeElement != document.body"));
     ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
@@ -657,6 +658,7 @@ TEST_F(Web, ADateIsWrittenAtAGo) {
     ASSERT_TRUE(opens());
     ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
     ASSERT_TRUE(web->becomeFirstResponder());
+    ASSERT_TRUE(comesTrue("document.hasFocus()"));  // a key that overtakes the focus is lost
     driver.key(Qt::Key_Tab);
     ASSERT_TRUE(comesTrue("document.activeElement == field"));
     for (const QChar digit : digits) driver.key(Qt::Key(digit.unicode()), Qt::NoModifier, digit);

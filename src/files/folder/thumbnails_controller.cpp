@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/router.h"
 #include "chat/media/browser/picture_choice.h"
+#include "chat/media/paging/shown_picture.h"
 #include "chat/screen/sending/message_sender.h"
 #include "files/folder/cw_collection_view_cell.h"
 #include "files/folder/local_files.h"
@@ -31,8 +32,8 @@ Added addToFolder(const QImage& picture, const QString& path) {
   if (account->account().isEmpty()) return Added::kFailed;
   PreparedPicture prepared = PreparedPicture::of(picture);
   QString ending = "png";
-  // A chat refuses those of that size as pictures, and asks to send them from here.
-  if (files::fileSize(path) > MessageSender::kLargestPicture) {
+  // What moves goes on moving. What is of that size a chat refuses as a picture, and asks to send from here.
+  if (ShownPicture::isGif(path) || files::fileSize(path) > MessageSender::kLargestPicture) {
     prepared.data = files::read(path).value_or(QByteArray());
     ending = QFileInfo(path).suffix();
   }

@@ -15,6 +15,7 @@
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/images.h"
 
 #include <QPdfWriter>
 #include <QScopedValueRollback>
@@ -147,19 +148,22 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   EXPECT_EQ(QDir(pathOf("fileImage")).entryList(QDir::Files), QStringList{"留下.png"});
   EXPECT_TRUE(files::fileExist(pathOf("thumb/" + names[0])));
 
-  // What is too large for a chat's pictures is sent from here as it is.
+  // What moves, or is too large for a chat's pictures, is sent from here as it is.
   const QByteArray animation = files::read(":/animations/emoticon122/ku.gif").value();
-  const QByteArray recorded = animation + QByteArray(6 << 20, '\0');
-  library.addData("录屏.gif", recorded);
-  addPicture("录屏");
-  const QStringList moving = QDir(pathOf("fileImage")).entryList({"*.gif"}, QDir::Files);
-  ASSERT_EQ(moving.size(), 1);
-  EXPECT_TRUE(files::read(pathOf("fileImage/" + moving[0])) == recorded);
+  const QByteArray scan = images::jpegAtQuality(TestPhotoLibrary::plain({300, 400}, Qt::white), 1);
+  for (const auto& [name, data] :
+       {std::pair("笑.gif", animation), std::pair("扫描.jpg", scan + QByteArray(6 << 20, '\0'))}) {
+    library.addData(name, data);
+    addPicture(QFileInfo(name).baseName());
+    const QStringList added =
+        QDir(pathOf("fileImage")).entryList({"*." + QFileInfo(name).suffix()}, QDir::Files);
+    ASSERT_EQ(added.size(), 1) << name;
+    EXPECT_TRUE(files::read(pathOf("fileImage/" + added[0])) == data) << name;
+  }
 
   for (int i = 1; i < custom_emoticons::kMost; ++i) put(QString("emotion/%1.png").arg(i));
   router::manageEmoticons();
   phone.advance(1);
-  library.addData("笑.gif", animation);
   addPicture("笑");
   phone.advance(2);
   const auto isMoving = [&](const auto& emoticon) { return files::read(emoticon.path) == animation; };

@@ -71,13 +71,20 @@ function clearTexts() {
     }
     return false;
   };
-  for (const element of document.body.querySelectorAll('*')) {
+  let placed = [...document.body.querySelectorAll('*')].filter(element => {
     const {position, opacity, transform} = getComputedStyle(element);
-    if (position != 'absolute' || opacity < 1 || transform != 'none' || !element.innerText?.trim()) continue;
-    if (!covers(element)) continue;
-    hold(element, 'position', 'relative');
-    hold(element, 'inset', 0);
-    hold(element, 'display', 'inline-block');
+    return position == 'absolute' && opacity == 1 && transform == 'none' && element.innerText?.trim();
+  });
+  // What gives way may come to lie below one that covered nothing before.
+  for (let count; count != placed.length;) {
+    count = placed.length;
+    placed = placed.filter(element => {
+      if (!covers(element)) return true;
+      hold(element, 'position', 'relative');
+      hold(element, 'inset', 0);
+      hold(element, 'display', 'inline-block');
+      return false;
+    });
   }
   const rows = [...document.body.querySelectorAll('*')].filter(row => {
     const {display, flexDirection} = getComputedStyle(row);

@@ -994,6 +994,13 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "12px'>紧急"
        "</b><h3 style='margin:0'>关于2027年春节放假安排的通知</h3></div>",
        "boxOf(all('b')[0]).bottom <= boxOf(all('h3')[0]).top + 2"},
+      {"<style>div *{position:absolute;left:30px;margin:0}</style><div "
+       "style='position:relative;height:200px'>"
+       "<h2 style='top:20px'>技术大会</h2><p "
+       "style='top:70px'>主题：构建稳定、安全、高效的企业信息平台，赋能业务增长</p>"
+       "<b style='top:110px'>1月20日，上海国际会议中心</b></div>",
+       "boxOf(all('h2')[0]).bottom <= boxOf(all('p')[0]).top + 2 && "
+       "boxOf(all('p')[0]).bottom <= boxOf(all('b')[0]).top + 2"},
       {"<div style='position:relative;padding-left:140px'><b "
        "style='position:absolute;left:0;width:110px'>01-04 09:30"
        "</b><i>快件已签收，签收人：前台，感谢使用</i></div>",

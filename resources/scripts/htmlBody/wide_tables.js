@@ -151,7 +151,7 @@ function noteWords() {
   const note = ([cell, text, size]) => {
     cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^(?!.{21})\W?[A-Z\d]+(-[A-Z\d]+)+\W?$/.test(text) ? 'date' :
+    cell.dataset.words = /^(?!.{21})(\W?[A-Z\d]+(-[A-Z\d]+)+\W?|[¥￥$€] [\d,.]+)$/.test(text) ? 'date' :
       /^(?!\d{4}-\d+-\d+.)\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' :
       /.{13}/u.test(text) ? isOnlyLongOne(cell, text) ? 'many' : 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';

@@ -1001,6 +1001,10 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "<b style='top:110px'>1月20日，上海国际会议中心</b></div>",
        "boxOf(all('h2')[0]).bottom <= boxOf(all('p')[0]).top + 2 && "
        "boxOf(all('p')[0]).bottom <= boxOf(all('b')[0]).top + 2"},
+      {"<table width=640><tr><td>A餐<td><i>¥ 15.00</i><td>B餐<td><i>¥ "
+       "12.00</i><td>备注：持工牌享补贴，外来人员按原价"
+       "收取</table>",
+       kIsWhole},
       {"<div style='position:relative;padding-left:140px'><b "
        "style='position:absolute;left:0;width:110px'>01-04 09:30"
        "</b><i>快件已签收，签收人：前台，感谢使用</i></div>",

@@ -34,7 +34,7 @@ function leadToFilms() {
     const {width, height} = getComputedStyle(frame);
     const isSeen = frame.style.display != 'none' && ![width, height].some(side => parseFloat(side) < 20);
     const link = document.createElement('a'), address = frame.getAttribute('src');
-    if (address) link.href = address.replace(/^\/\//, 'https://');
+    if (address) link.href = address;
     link.dataset.frame = '';
     link.textContent = '▶ ' + link.host;
     frame.replaceWith(...(isSeen && link.href.startsWith('http') ? [link] : []));

@@ -158,9 +158,17 @@ void HtmlBodyTable::loadBody(const QString& html) {
   // Heights of the screen would be those of the page, which grows with them.
   static const QRegularExpression kOfScreen(R"((?<=[\s:(,])(-?\d*\.?\d+)[dls]?vh\b(?=[^<>]*(>|</style)))",
                                             QRegularExpression::CaseInsensitiveOption);
+  // The page has no address of its own that would complete these.
+  static const QRegularExpression kSameScheme(R"((\s(?:href|src)\s*=\s*["']?)(?=//[^<>]*>))",
+                                              QRegularExpression::CaseInsensitiveOption);
+  static const QRegularExpression kNoScheme(R"((\shref\s*=\s*["']?)(?=www\.[^<>]*>))",
+                                            QRegularExpression::CaseInsensitiveOption);
   const double screen =
       std::max(height() - (tableHeaderView() ? tableHeaderView()->height() : 0), minHeight_);
-  const QString body = QString(html).replace(kOfScreen, QString("calc(\\1*%1px)").arg(screen / 100));
+  const QString body = QString(html)
+                           .replace(kOfScreen, QString("calc(\\1*%1px)").arg(screen / 100))
+                           .replace(kSameScheme, "\\1https:")
+                           .replace(kNoScheme, "\\1http://");
   const bool isLong = body.toUtf8().size() > kLongestLoaded;
   longBody_ = isLong ? body : QString();
   hasReaderLeft_ = false;

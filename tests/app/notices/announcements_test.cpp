@@ -1725,7 +1725,7 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   QFile secret(Accountx::currentAccount()->accountPath() + "/secret.jpg");
   ASSERT_TRUE(secret.open(QIODevice::WriteOnly) && secret.write(sceneryOf({9, 9}, 0)) && secret.flush());
   const QString links =
-      "<p><a id=out href='http://127.0.0.1:1/out'>外</a><p><a id=bare href='www.yunshan.example'>官网</a>";
+      "<p><a id=out href='http://127.0.0.1:1/out'>外</a><p><a id=bare href='yunshan.example'>官网</a>";
   const quint32 sid = publish(
       {.title = "<b>标题</b>",
        .htmlContent = "<head><meta http-equiv=refresh content='0;http://127.0.0.1:1/unasked'></head>" +
@@ -2069,7 +2069,7 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
                                 .arg(service.http.url("/").toString());
   service.im.chat().sendOaNotice(own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
                                  "<a id=mail href='mailto:a@b.example?attach=/etc/passwd'>写信</a>"
-                                 "<a id=site href='http://a.example/' target=_blank>办理</a>" +
+                                 "<a id=site href='www.a.example/' target=_blank>办理</a>" +
                                      elsewhere + kHostile.arg("/etc/passwd"));
   signIn("linyue");
   phone.advance(3);
@@ -2091,8 +2091,8 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   phone.advance(1);
   click(page, "video");
   ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 2; }));
-  EXPECT_EQ(handedOver,
-            (QStringList{"mailto:a@b.example", "http://a.example/", service.http.url("/c.mp4").toString()}));
+  EXPECT_EQ(handedOver, (QStringList{"mailto:a@b.example", "http://www.a.example/",
+                                     service.http.url("/c.mp4").toString()}));
   desktop::setUrlOpener([](const QString&) { return false; });
   click(page, "#mail");
   EXPECT_TRUE(comesToShow("没有可以打开此链接的程序"));

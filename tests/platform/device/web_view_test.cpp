@@ -537,6 +537,17 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   EXPECT_TRUE(comesTrue("list.value == '四'"));
 }
 
+TEST_F(Web, ALongListShowsWhatIsChosenInIt) {
+  pages["/"] =
+      "<select id=list></select><script>for (let year = 1990; year < 2040; ++year)"
+      " list.add(new Option(year, year, false, year == 2027))</script>";
+  ASSERT_TRUE(opens());
+  driver.tap({20, 20});
+  EXPECT_TRUE(
+      comesTrue("(({x, y}) => document.elementFromPoint(x + 8, y + 8) == list.selectedOptions[0])"
+                "(list.selectedOptions[0].getBoundingClientRect()) && list.value == 2027"));
+}
+
 TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {
   pages["/"] = R"_(<body style="margin:0;background:#00f"
       onchange="told = [...list.selectedOptions].map(choice => choice.text).join()">

@@ -74,6 +74,7 @@ addEventListener('mousedown', event => {
        position: position == 'static' ? 'relative' : position});
   list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();
+  list.scrollTop = list.selectedOptions[0]?.offsetTop - list.clientHeight / 2;
   console.log('%2true');
   // A bar that clips what it holds, or the edge of the screen, would cut the list off.
   new IntersectionObserver(([{intersectionRatio, boundingClientRect: {x, y, width, height}}], observer) => {

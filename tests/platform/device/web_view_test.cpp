@@ -340,6 +340,23 @@ TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
   EXPECT_LT(list->contentOffset().y(), end) << "the next finger scrolls";
 }
 
+// Where web mails show what somebody has written.
+TEST_F(Web, WhoHoldsAWordInAFrameAndGoesOnChoosesAllUpToThere) {
+  pages["/letter"] =
+      "<style>* {margin:0} p {height:40px}</style><p>周五下午三点在会议室<p>请带上电脑和充电器";
+  pages["/"] = "<body style='margin:0'><iframe src=/letter style='margin:100px 0 0 20px;border:0'></iframe>";
+  ASSERT_TRUE(opens());
+  const auto chosen = [this] { return valueOf("frames[0].getSelection().toString()"); };
+  driver.press({60, 150});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return !chosen().isEmpty(); }));
+  const QString held = chosen();
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.move({21, 110});
+    return chosen().startsWith("周五") && chosen().endsWith(held);
+  })) << chosen().toStdString();
+  driver.release();
+}
+
 // Also before a click there, as who corrects a form does. A finger scrolls.
 TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
   pages["/"] = R"(<style>* {margin:0;box-sizing:border-box;border:0;padding:0}

@@ -283,16 +283,26 @@ const chooseWhole = () => {
     if (index <= place && place + `${chosen}`.length <= end) return chosen.setBaseAndExtent(text, index, text, end);
   }
 };
-// Who holds a word and goes on from there chooses all up to the finger.
-let held;
-function chooseTo(x, y) {
-  const place = document.caretRangeFromPoint(x, y);
+// Where a frame stands in the page that is seen; a frame of another server isn't told.
+const originOf = frame => {
+  let x = 0, y = 0;
+  for (; frame.frameElement; frame = frame.parent) {
+    const box = frame.frameElement.getBoundingClientRect();
+    x += box.x;
+    y += box.y;
+  }
+  return frame == top ? {x, y} : null;
+};
+// Who holds a word and goes on from there chooses all up to the finger, whose place only the page tells that is
+// seen.
+const chooseFrom = held => (x, y) => {
+  const origin = originOf(self), place = document.caretRangeFromPoint(x - origin.x, y - origin.y);
   if (!place) return;
   const {startContainer: first, startOffset: start, endContainer: last, endOffset: end} = held;
   const at = [place.startContainer, place.startOffset], side = held.comparePoint(...at);
   side < 0 ? getSelection().setBaseAndExtent(last, end, ...at) :
              getSelection().setBaseAndExtent(first, start, ...(side > 0 ? at : [last, end]));
-}
+};
 let caret;
 addEventListener('contextmenu', event => {
   const {pointerType} = event, chosen = getSelection();
@@ -306,8 +316,8 @@ addEventListener('contextmenu', event => {
   caret = target.isContentEditable && chosen.rangeCount > 0 && chosen.getRangeAt(0).cloneRange();
   const isPointedAt = `${chosen}`.trim() && (link || isChosen(event));
   if (isNew && !isPointedAt) chosen.removeAllRanges();
-  if (self != top || pointerType != 'touch' || chosen.type != 'Range' || target.matches?.(':read-write')) return;
-  held = chosen.getRangeAt(0).cloneRange();
+  if (!originOf(self) || pointerType != 'touch' || chosen.type != 'Range' || target.matches?.(':read-write')) return;
+  top.chooseTo = chooseFrom(chosen.getRangeAt(0).cloneRange());
   console.log('%1');
 }, true);
 // Editors for phones put their caret at the beginning of what is held, and drop what has been chosen there.
@@ -330,17 +340,10 @@ const QString kFocusScript = R"(
 addEventListener('focusin', ({target}) => console.log('%1' + target.matches('button, input, select, textarea')));
 addEventListener('focusout', () => console.log('%1false'));
 addEventListener('keyup', ({key}) => {
-  const part = document.activeElement;
-  if (key != 'Tab' || part == document.body) return;
-  let {x, y, width, height} = part.getBoundingClientRect(), page = self;
-  for (; page.frameElement; page = page.parent) {
-    const frame = page.frameElement.getBoundingClientRect();
-    x += frame.x;
-    y += frame.y;
-  }
-  if (page != top) return;  // a frame of another server doesn't tell where it stands
-  const zoom = zoomOf(part);
-  console.log('%2' + [x, y, width, height].map(side => side * zoom).join(' '));
+  const part = document.activeElement, origin = originOf(self);
+  if (key != 'Tab' || part == document.body || !origin) return;
+  const {x, y, width, height} = part.getBoundingClientRect(), zoom = zoomOf(part);
+  console.log('%2' + [origin.x + x, origin.y + y, width, height].map(side => side * zoom).join(' '));
 }, true);
 )";
 

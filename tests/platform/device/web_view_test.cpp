@@ -97,7 +97,7 @@ struct Web : testing::Test {
   bool opens() {
     web->loadUrl(url("/"));
     if (end() != "finished") return false;
-    valueOf("addEventListener('touchstart', event => self.tapped = Math.round(event.touches[0].clientX))");
+    valueOf("addEventListener('click', event => self.tapped = Math.round(event.clientX), true)");
     double x = 310;
     QDeadlineTimer answer;
     return BuiltProgram::waitUntil([&] {

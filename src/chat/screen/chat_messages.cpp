@@ -227,6 +227,8 @@ void ChatMessages::recvServerTimeNotify(BaseChat& sent) {
 
 void ChatMessages::chatViewDidScrolled() {
   if (unreadMarks_) unreadMarks_->didScroll();
+  // The gap below a mention may have been in view before it.
+  if (atInfoAlertView_ && !atInfoAlertView_->isHidden()) judgeSoon();
   if (!mayLoadOlder_ || feed_->isLoading() || !chatView_->loadingViewShowing()) return;
   // Whoever reads upwards finds the next page there already.
   const bool isReading = chatView_->isDragging() || chatView_->isDecelerating();
@@ -310,8 +312,9 @@ void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
 
 void ChatMessages::updateAtInfoAlertView() {
   const auto mentions = feed_->mentions();
-  const bool areAllShown =
-      std::ranges::all_of(mentions, [&](BaseChat* chat) { return chatView_->isInView(*chat); });
+  const bool areAllShown = std::ranges::all_of(mentions, [&](BaseChat* chat) {
+    return chatView_->isInView(*chat) && !unreadMarks_->isAboveView(chatView_->indexOf(chat));
+  });
   if (areAllShown) feed_->clearMentions();
   atInfoAlertView_->scrollToChat = areAllShown ? nullptr : mentions.last();
   atInfoAlertView_->setChat(areAllShown ? nullptr : mentions.first());

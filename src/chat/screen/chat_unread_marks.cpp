@@ -85,7 +85,7 @@ std::optional<int> ChatUnreadMarks::rowAt(double y) const {
 }
 
 bool ChatUnreadMarks::isAboveView(int row) const {
-  const auto top = rowAt(table_.topInView());
+  const auto top = rowAt(table_.topInView() + bubble_layout::kRowGap);
   return top && row < *top;
 }
 

@@ -16,6 +16,8 @@ class ChatUnreadMarks {
 
   // Below zero while so many are still to be loaded above the others.
   int firstUnreadRow() const { return rowOfNewest(unReadChatNum_ + receivedAfter(toldUpTo_)); }
+  // Also when the gap below its bubble is all that is left in view.
+  bool isAboveView(int row) const;
   // Whenever the screen has appeared.
   void showTopMark();
   void hideTopMark();  // until it appears again
@@ -39,7 +41,6 @@ class ChatUnreadMarks {
   double newestAbove(int row) const;    // its time
   double newest() const { return newestAbove(int(table_.chatArray.size())); }
   std::optional<int> rowAt(double y) const;
-  bool isAboveView(int row) const;
   void showBottomMark();
 
   ChatView& table_;

@@ -217,6 +217,21 @@ TEST_F(Reading, AMentionThatNobodySawHasItsBanner) {
   EXPECT_EQ(rows().count<PublicGroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
 }
 
+TEST_F(Reading, WhatIsOutOfViewButForTheGapBelowItIsToldUntilTheUserScrollsThere) {
+  const quint32 id = makeGroup();
+  sayInGroup(id, " 请你看一下", true);
+  for (const char* text : {"1\n2\n3", "1\n2\n3", "1\n2\n3", "1\n2"}) sayInGroup(id, text);
+  enter();
+  tap("发布小组");
+  phone.advance(1);
+  EXPECT_SHOWS("5条新消息");
+  EXPECT_SHOWS("[有人@我]苏晴：@张伟 请你看一下");
+  for (int i = 0; i < 8; ++i) phone.wheel({160, 300}, {0, 5});
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("条新消息"));
+  EXPECT_FALSE(phone.shows("[有人@我]"));
+}
+
 TEST_F(Reading, AMentionIsToldHoweverMuchWasWrittenAfterItOvernight) {
   const quint32 id = makeGroup();
   sayInGroup(id, " 请你看一下", true);

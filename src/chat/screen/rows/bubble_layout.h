@@ -11,6 +11,7 @@ namespace bubble_layout {
 
 inline constexpr double kMaximumWidth = 190;  // of what stands on a line
 inline constexpr double kGap = 3;             // before each piece of the first line
+inline constexpr double kRowGap = 15;         // below the bubble
 inline constexpr double kTimeLabelRoom = 14 * 1.2 + 4 + 2 + 9;
 constexpr double startOfContent(bool isOnRight) { return isOnRight ? 15 : 24; }
 

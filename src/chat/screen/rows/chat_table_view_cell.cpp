@@ -35,7 +35,6 @@ constexpr double kMargin = 10;
 constexpr double kAvatarSide = 40;
 constexpr double kBubbleGap = 7;  // between avatar and bubble
 constexpr double kMarkGap = 5;
-constexpr double kRowGap = 15;  // below the bubble
 constexpr double kImageInfoRoom = 18;
 
 std::weak_ptr<ChatTableViewCellDelegate>& sharedDelegate() {
@@ -168,7 +167,8 @@ bool ChatTableViewCell::hasTimeLabel(const BaseChat& chat, const BaseChat* preCh
 double ChatTableViewCell::cellHighFromChat(const BaseChat& chat, const BaseChat* preChat,
                                            CellAttributes& attributes, bool hasButton, bool isLimit) {
   const bool hasTime = hasTimeLabel(chat, preChat);
-  double height = bubble_layout::viewSizeFromChat(chat, attributes, hasTime, hasButton, isLimit) + kRowGap;
+  double height = bubble_layout::viewSizeFromChat(chat, attributes, hasTime, hasButton, isLimit);
+  height += bubble_layout::kRowGap;
   if (hasTime) height += bubble_layout::kTimeLabelRoom;
   if (!bubble_layout::isMine(chat) && onlyPicture(chat)) height += kImageInfoRoom;
   attributes.cellHeight = height;

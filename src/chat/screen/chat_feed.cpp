@@ -206,8 +206,8 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   if (chat->isGone()) return;  // deleted meanwhile
   if (loaded_.contains(chat)) {
     noteKnown(*chat);  // the server hears of the user's own after they are shown
-    // Those that wait behind another one move with it.
-    if (!change.isChanged("state") && !change.isChanged("logTime")) return;
+    // Those that wait behind another one move with it. Who has joined may get his name later.
+    if (!change.isChanged("state") && !change.isChanged("logTime") && !change.isChanged("content")) return;
     // A picture may be found to have arrived, at the server's time.
     const bool isStep = !chat->fileTranslations().isEmpty() && !change.isChanged("logTime");
     ask(delegate, isStep ? &ChatFeedDelegate::didChangeFileState : &ChatFeedDelegate::didChangeState, *chat);

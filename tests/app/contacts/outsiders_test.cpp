@@ -21,6 +21,11 @@ class Outsiders : public HistoryTest {
     service.im.chat().sendText(sender, message);
     phone.advance(1);
   }
+  static void forget(const QStringList& names) {
+    accountStore().save([&](SaveContext& save) {
+      for (const QString& name : names) save.remove(save.first<Person>({"name = %@", name}));
+    });
+  }
 };
 
 }  // namespace
@@ -66,27 +71,32 @@ TEST_F(Outsiders, OneOfWhomOnlyTheNumberIsKnownGetsANameWhenHeWrites) {
 
 TEST_F(Outsiders, AreCountedAndNamedInAChatOfSeveralBeforeTheyWriteThere) {
   enter();
-  accountStore().save([](SaveContext& save) {
-    for (const char* name : {"关昊", "高飞", "邓凯"}) save.remove(save.first<Person>({"name = %@", name}));
-  });
+  forget({"关昊", "高飞", "邓凯", "刘洋"});
   sayInChat(idOf("suqing"), idOf("guanghao"));
   EXPECT_SHOWS("苏晴(3人)");
   const auto suqing = other("suqing");
-  suqing->send<ChatAddVo>(21, [this](ChatAddVo& change) {
-    change.creatId = idOf("suqing");
-    change.chatId = 40;
-    change.partnerIds = {idOf("suqing"), idOf("zhangwei"), idOf("guanghao")};
-    change.addIds = {idOf("gaofei"), idOf("dengkai")};
-  });
-  phone.advance(1);
+  const auto add = [&](const QList<quint32>& ids) {
+    suqing->send<ChatAddVo>(21, [&](ChatAddVo& change) {
+      change.creatId = idOf("suqing");
+      change.chatId = 40;
+      change.partnerIds = {idOf("suqing"), idOf("zhangwei"), idOf("guanghao")};
+      change.addIds = ids;
+    });
+    phone.advance(1);
+  };
+  add({idOf("gaofei"), idOf("dengkai")});
   EXPECT_SHOWS("高飞,邓凯加入了会话");
   tap("苏晴(5人)");
   EXPECT_SHOWS("高飞,邓凯加入了会话");
+  late = kCard;
+  add({idOf("liuyang")});
+  phone.advance(lateBy);
+  EXPECT_SHOWS("刘洋加入了会话");
 }
 
 TEST_F(Outsiders, CanBeAnsweredOnceTheServerHasToldOfThem) {
   enter();
-  accountStore().save([](SaveContext& save) { save.remove(save.first<Person>({"name = %@", "关昊"})); });
+  forget({"关昊"});
   say("guanghao", "您好");
   phone.advance(1);
   tap("关昊");

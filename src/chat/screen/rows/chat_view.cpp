@@ -253,15 +253,16 @@ void ChatView::reloadLastData() {
 }
 
 void ChatView::updateWithChat(BaseChat& chat) {
-  if (indexOf(&chat) >= 0) insertRecords({&chat});
+  if (indexOf(&chat) < 0) return;
+  layouts_.erase(&chat);
+  insertRecords({&chat});
 }
 
 void ChatView::clearAndReloadBaseChat(BaseChat& chat) {
   if (indexOf(&chat) < 0) return;
   // A late answer of the server takes nobody away from what is being read.
   const bool follows = followsNewest();
-  layouts_.erase(&chat);
-  insertRecords({&chat});
+  updateWithChat(chat);
   if (follows && !isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
 }
 

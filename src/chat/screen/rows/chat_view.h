@@ -63,7 +63,7 @@ class ChatView : public TableView {
 
   void reloadDataAndCache();  // everything looks different
   void reloadLastData();
-  void updateWithChat(BaseChat& chat);          // its state has changed, perhaps its time
+  void updateWithChat(BaseChat& chat);          // its state, time or text has changed
   void clearAndReloadBaseChat(BaseChat& chat);  // its time, content or size has changed
   void updateSenders();                         // their pictures and names may have changed
   void handleNoNoticeButtonPress();

@@ -94,6 +94,19 @@ TEST_F(Outsiders, AreCountedAndNamedInAChatOfSeveralBeforeTheyWriteThere) {
   EXPECT_SHOWS("刘洋加入了会话");
 }
 
+TEST_F(Outsiders, AreCountedAmongTheReceiversOfABroadcast) {
+  enter();
+  forget({"关昊", "高飞"});
+  BaseChatSendVo broadcast;
+  broadcast.type = 3;
+  broadcast.recverIds = {idOf("zhangwei"), idOf("guanghao"), idOf("gaofei")};
+  broadcast.context = "1\n明早停电";
+  service.im.chat().sendText(idOf("malong"), broadcast);
+  phone.advance(1);
+  tap("广播消息");
+  EXPECT_SHOWS("马龙(3人)");
+}
+
 TEST_F(Outsiders, CanBeAnsweredOnceTheServerHasToldOfThem) {
   enter();
   forget({"关昊"});

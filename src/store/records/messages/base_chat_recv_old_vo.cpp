@@ -53,17 +53,17 @@ BaseChat* BaseChatRecvOldVo::storeBroadcast(SaveContext& save) {
   // The sender has put the receivers' ids in a line of their own before the text.
   const qsizetype endOfIds = context.indexOf('\n');
   if (endOfIds < 0) return nullptr;
-  const qint64 own = Accountx::currentAccount()->personId();
+  const auto own = quint32(Accountx::currentAccount()->personId());
   if (senderId == own) isRead = true;
 
-  QList<qint64> others(recverIds.begin(), recverIds.end());
+  QList<quint32> others = recverIds;
   const bool isForUser = others.removeAll(own) > 0;
   if (others.isEmpty() && !isForUser) return nullptr;
 
   auto* message = save.create<BroadCast>();
   message->setLogTime(message_time::inSecond(time, qint64(recvSid), 0, {BroadCast::entityOfClass, {}}, save));
   message->setSender(ReceivedMessage::personWithId(senderId, save));
-  message->setPartners(Person::findOrCreateWithIds(others, save));
+  message->setPartners(Person::findOrAskForWithIds(others, save));
   message->setContent(context.mid(endOfIds + 1));
   message->setState(kChatStateRecv | kChatStateSucc);
   return message;

@@ -317,7 +317,7 @@ void GroupService::handleGroupAddMemberNotify(const std::shared_ptr<GroupAddMemb
           group->setChatState(PublicGroupChat::kMember);
           CommManager::publicGroupSync(group);
         }
-        for (auto* person : Person::findOrAskForWithIds(notice->partnerIds, save)) group->addPartners(person);
+        for (auto* person : Person::findOrCreateWithIds(notice->partnerIds, save)) group->addPartners(person);
         group->setUpdateTime(notice->updateTime);
       },
       [](const SaveResult& result) {
@@ -446,7 +446,7 @@ void GroupService::handleReceiveCustomGroups(const std::shared_ptr<CustomGroupsV
           if (!group) group = save.create<CustomGroup>();
           group->setSId(entry.sId);
           group->setName(entry.name);
-          group->setMembers(Person::findOrAskForWithIds(idsOf(entry.members), save));
+          group->setMembers(Person::findOrCreateWithIds(idsOf(entry.members), save));
           group->setOrderId(entry.orderId);
           // The server may not have heard yet of a chat that was begun here.
           if (entry.chatId != 0 || entry.updateTime > group->updateTime()) group->setChatId(entry.chatId);

@@ -435,7 +435,7 @@ void OrganizationService::handleFriendSelectResult(const std::shared_ptr<FriendS
   std::ranges::for_each(friends->deletedPersons, note);
   accountStore().save([&](SaveContext& save) {
     QHash<qint64, Person*> persons;
-    for (auto* person : Person::findOrAskForWithIds(ids, save)) {
+    for (auto* person : Person::findOrCreateWithIds(ids, save)) {
       persons.insert(person->personId(), person);
     }
     const auto groupings = save.find<MyGroup>();

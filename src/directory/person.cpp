@@ -48,21 +48,6 @@ struct NameKey {
   QString folded;
 };
 
-// Those known already come first.
-template <class Id>
-QList<Person*> findOrMake(const QList<Id>& personIds, SaveContext& save,
-                          Person* (*make)(qint64, SaveContext&)) {
-  auto persons = save.find<Person>({"personId in %@", personIds});
-  QSet<qint64> known;
-  for (auto* person : persons) known.insert(person->personId());
-  for (qint64 id : personIds) {
-    if (known.contains(id)) continue;
-    known.insert(id);
-    persons.append(make(id, save));
-  }
-  return persons;
-}
-
 QString pictureOfPerson(const char* folder, qint64 personId) {
   return Accountx::currentAccount()->accountPath() + '/' + folder + '/' + QString::number(personId) + ".png";
 }
@@ -121,12 +106,16 @@ Person* Person::findOrCreateByPersonId(qint64 personId, SaveContext& save) {
   return person ? person : createDefaultPersonWithId(personId, save);
 }
 
-QList<Person*> Person::findOrCreateWithIds(const QList<qint64>& personIds, SaveContext& save) {
-  return findOrMake(personIds, save, createDefaultPersonWithId);
-}
-
-QList<Person*> Person::findOrAskForWithIds(const QList<quint32>& personIds, SaveContext& save) {
-  return findOrMake(personIds, save, defaultPersonWithId);
+QList<Person*> Person::findOrCreateWithIds(const QList<quint32>& personIds, SaveContext& save) {
+  auto persons = save.find<Person>({"personId in %@", personIds});
+  QSet<qint64> known;
+  for (auto* person : persons) known.insert(person->personId());
+  for (const quint32 id : personIds) {
+    if (known.contains(id)) continue;
+    known.insert(id);
+    persons.append(defaultPersonWithId(id, save));
+  }
+  return persons;
 }
 
 Person* Person::createDefaultPersonWithId(qint64 personId, SaveContext& save) {

@@ -60,10 +60,9 @@ class Person : public StoredObject {
   // The person with that id. Whom the directory hasn't told of yet gets a row that is marked deleted and
   // called by the id, until the directory brings the person.
   static Person* findOrCreateByPersonId(qint64 personId, SaveContext& save);
-  // Those known already come first.
-  static QList<Person*> findOrCreateWithIds(const QList<qint64>& personIds, SaveContext& save);
-  // The same, and the server is asked for the cards of the others.
-  static QList<Person*> findOrAskForWithIds(const QList<quint32>& personIds, SaveContext& save);
+  // Those known already come first. The server is asked for the cards of the others: whoever is only a number
+  // is listed and counted nowhere.
+  static QList<Person*> findOrCreateWithIds(const QList<quint32>& personIds, SaveContext& save);
   // Such a row, without looking for an existing one.
   static Person* createDefaultPersonWithId(qint64 personId, SaveContext& save);
   // The same, and asks the server for the person's card.

@@ -94,7 +94,7 @@ void announce(QList<DongtaiList> items, SaveContext& save) {
     row->setType(UnRecvDongTaiList::kAnnounced);
     if (!authors.contains(item.authorId)) authors << item.authorId;
   }
-  Person::findOrAskForWithIds(authors, save);
+  Person::findOrCreateWithIds(authors, save);
 }
 
 DongTaiComment* createComment(qint64 dongTaiSId, qint64 authorId, qint16 type, SaveContext& save) {
@@ -500,7 +500,7 @@ void DongTaiService::handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& p
             if (item.needDownloadSourceDongTai) missing->quoted << post->sourceId();
           }
           // Somebody new may write before the directory tells of him.
-          Person::findOrAskForWithIds(authors, save);
+          Person::findOrCreateWithIds(authors, save);
         },
         end == count ? askForQuoted : nullptr);
   }

@@ -172,7 +172,7 @@ void FeedNotices::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessag
           notice->setState(qint16(item.state));
           authors << item.authorId;
         }
-        Person::findOrAskForWithIds(authors.values(), save);
+        Person::findOrCreateWithIds(authors.values(), save);
       },
       [posts] {
         postNotification(kMessageListContentChangeNotify);

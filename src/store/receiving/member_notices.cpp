@@ -38,8 +38,7 @@ void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 sinc
       if (!ids.contains(member->personId())) ids.append(member->personId());
     }
   }
-  // A member of whom only the number is known is listed and counted nowhere, and yet reads everything.
-  chat->setPartners(Person::findOrAskForWithIds({ids.begin(), ids.end()}, save));
+  chat->setPartners(Person::findOrCreateWithIds({ids.begin(), ids.end()}, save));
 }
 
 QSet<qint64> member_notices::changedAfter(quint64 recvSid, const GroupChat* chat, SaveContext& save) {

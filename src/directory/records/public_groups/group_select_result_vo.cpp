@@ -19,9 +19,9 @@ PublicGroupChat* GroupInfoVo::persistentInContext(SaveContext& save) const {
   // Who changes one of these here sends all three, and would undo what others have changed.
   group->setSynopsis(detail->synopsis);
   group->setValidateType(qint16(detail->validateType));
-  group->setPartners(Person::findOrAskForWithIds(detail->partnerIds, save));
+  group->setPartners(Person::findOrCreateWithIds(detail->partnerIds, save));
   // Afterwards: the owner may be one of those whom only this list tells of.
   group->setCreater(save.first<Person>({"personId=%u", detail->createrId}));
-  group->setAdmins(Person::findOrAskForWithIds(detail->adminIds, save));
+  group->setAdmins(Person::findOrCreateWithIds(detail->adminIds, save));
   return group;
 }

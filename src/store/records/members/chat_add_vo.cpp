@@ -16,7 +16,7 @@ void ChatAddVo::setMembers(GroupChat& chat, SaveContext& save) const {
   for (const quint32 id : partnerIds + addIds) {
     if (!ReceivedMessage::isOwn(id) && !ids.contains(id)) ids.append(id);
   }
-  chat.setPartners(Person::findOrAskForWithIds(ids, save));
+  chat.setPartners(Person::findOrCreateWithIds(ids, save));
 }
 
 BaseChat* ChatAddVo::store(SaveContext& save) {

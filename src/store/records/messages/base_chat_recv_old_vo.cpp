@@ -63,7 +63,7 @@ BaseChat* BaseChatRecvOldVo::storeBroadcast(SaveContext& save) {
   auto* message = save.create<BroadCast>();
   message->setLogTime(message_time::inSecond(time, qint64(recvSid), 0, {BroadCast::entityOfClass, {}}, save));
   message->setSender(ReceivedMessage::personWithId(senderId, save));
-  message->setPartners(Person::findOrAskForWithIds(others, save));
+  message->setPartners(Person::findOrCreateWithIds(others, save));
   message->setContent(context.mid(endOfIds + 1));
   message->setState(kChatStateRecv | kChatStateSucc);
   return message;

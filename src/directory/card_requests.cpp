@@ -7,6 +7,8 @@
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/thread_manager.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 
 #include <QList>
@@ -44,6 +46,15 @@ void sendNext() {
       all.waiting.first(), [end](const auto&) { end(true); }, [end] { end(false); });
 }
 
+// Who is known by the number alone: the user may have left before the server could tell more, and nothing
+// else asks for a member who doesn't write.
+void askForNumbers() {
+  const Predicate isNumber("account = '' and updateTime = 0 and (personState & %d) > 0", kStateDeleted);
+  const auto ids =
+      readStored([&](ObjectContext& rows) { return rows.distinct<Person>("personId", isNumber); });
+  for (const StoredValue& id : ids) card_requests::ask(id.integer());
+}
+
 }  // namespace
 
 void card_requests::prepare() {
@@ -51,6 +62,7 @@ void card_requests::prepare() {
     Requests& all = requests();
     all.asked = {all.waiting.begin(), all.waiting.end()};
     sendNext();
+    ThreadManager::executeInBackgroundWithBlock(forThisAccount(askForNumbers));
   });
 }
 

@@ -69,6 +69,18 @@ TEST_F(Outsiders, OneOfWhomOnlyTheNumberIsKnownGetsANameWhenHeWrites) {
   }
 }
 
+TEST_F(Outsiders, AreAskedForAgainWhenTheUserHasLeftBeforeTheServerCouldTell) {
+  enter();
+  lost = kCard;
+  sayInChat(600'001, 600'002);
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(3);
+  lost = -1;
+  sent.clear();
+  enter();
+  EXPECT_EQ(sent.count(kCard), 2);
+}
+
 TEST_F(Outsiders, AreCountedAndNamedInAChatOfSeveralBeforeTheyWriteThere) {
   enter();
   forget({"关昊", "高飞", "邓凯", "刘洋"});

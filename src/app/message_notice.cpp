@@ -49,7 +49,10 @@ void openCategory(qint16 type) {
   if (!stack) return;
   for (const auto& screen : stack->viewControllers() | std::views::reverse) {
     const auto* list = dynamic_cast<MultiLevelChatManageController*>(screen.get());
-    if (list && list->type() == type) return way_back::popTo(*screen);
+    if (list && list->type() == type) {
+      list->tableView()->setContentOffset({});  // the newest stands first
+      return way_back::popTo(*screen);
+    }
     const auto* held = dynamic_cast<ShellScreen*>(screen.get());
     if (held && held->holdsWork()) break;
   }

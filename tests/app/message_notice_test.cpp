@@ -335,12 +335,16 @@ TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {
 TEST_F(MessageNotice, OfABroadcastLeadsToTheListOfThem) {
   signIn("linyue");
   accountStore().save([](SaveContext& save) {
-    auto* item = save.create<BroadCast>();
-    item->setContent("下午三点全员会议");
-    RecentChat::updateOrCreateWithChat(item, save);
+    for (int i = 0; i < 20; ++i) {
+      auto* item = save.create<BroadCast>();
+      item->setContent(i == 0 ? "下午三点全员会议" : "earlier");
+      item->setLogTime(Clock::shared().since1970() - i);
+      RecentChat::updateOrCreateWithChat(item, save);
+    }
   });
   postNotification(kApplicationWillResignActiveNotification);
-  Shell::shared()->notifyOfBaseChat(*accountStore().main().first<BroadCast>());
+  Shell::shared()->notifyOfBaseChat(
+      *accountStore().main().first<BroadCast>({"content = %@", "下午三点全员会议"}));
   ASSERT_EQ(notices.size(), 1);
   const auto stack = main()->navigationController();
   for (int i = 0; i < 2; ++i) {
@@ -348,6 +352,9 @@ TEST_F(MessageNotice, OfABroadcastLeadsToTheListOfThem) {
     phone.advance(1);
     EXPECT_EQ(stack->viewControllers().size(), 2) << "the list is there once";
     EXPECT_TRUE(phone.shows("下午三点全员会议"));
+    phone.wheel({160, 300}, {0, -2000});
+    phone.advance(1);
+    EXPECT_FALSE(phone.shows("下午三点全员会议")) << "it stands above";
     stack->pushViewController(std::make_shared<ViewController>(), false);
   }
   const auto begun = std::make_shared<BroadCastSendController>();

@@ -15,6 +15,7 @@
 #include "app/tabs/main_controller.h"
 #include "app/warm_up.h"
 #include "chat/chat_screens.h"
+#include "chat/media/browser/vb_photo_browser.h"
 #include "contacts/contacts_screens.h"
 #include "contacts/groups/group_screens.h"
 #include "directory/person.h"
@@ -49,6 +50,7 @@
 #include "transfer/offline_files/offline_file_queues.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/people/person_popup.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
 #include "utilities/emoticon_manager.h"
@@ -72,8 +74,10 @@ const QString kShouldHandleOpenUrlKey = "kShouldHandleOpenUrlKey";
 bool openPersonCard(const QString& account, const QString& personId) {
   Person* person =
       accountStore().main().first<Person>({"personId=%lld and account=%@", personId.toLongLong(), account});
-  if (person) router::openPersonCard(person);
-  return person;
+  if (!person) return false;
+  AppDelegate::uncoverScreens();
+  router::openPersonCard(person);
+  return true;
 }
 
 // A loss just before may still be taking the sessions down, also one that has come up again meanwhile.
@@ -293,6 +297,12 @@ void AppDelegate::willTerminate() {
   Accountx::waitUntilSaved();
   notices_.clear();
   accountStore().close();
+}
+
+void AppDelegate::uncoverScreens() {
+  VBPhotoBrowser::dismissAll();
+  AlertViewUtil::dismissAllActionsheet();
+  person_popup::dismiss();
 }
 
 bool AppDelegate::handleOpenUrl(const QString& url) {

@@ -31,6 +31,8 @@ class AppDelegate {
   LockOverlay& lock() { return lock_; }
   // The window is minimised or hidden, or the desktop locked.
   bool isInBackground() const { return isInBackground_; }
+  // Photos, sheets and menus lie above every screen. What the desktop asks for would open below them.
+  static void uncoverScreens();
 
   // "...?account&id" opens the card of a person: at once, or after the next login. Answers whether it is
   // open.

@@ -11,7 +11,6 @@
 #include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/conversations/message_summary.h"
 #include "chat/conversations/row_texts.h"
-#include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
@@ -33,9 +32,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/oa_msg.h"
-#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
-#include "ui_kit/people/person_popup.h"
 
 #include <QCoreApplication>
 #include <QSet>
@@ -74,10 +71,7 @@ void open(const ObjectId& id) {
   const auto main = AppDelegate::shareDelegate().tabController();
   auto* chat = accountStore().main().object<BaseChat>(id);
   if (!main || !chat) return;
-  // They lie above every screen.
-  VBPhotoBrowser::dismissAll();
-  AlertViewUtil::dismissAllActionsheet();
-  person_popup::dismiss();
+  AppDelegate::uncoverScreens();
   if (main->openConversation() == chat) return showNewest();
   const auto above = main->navigationController()->presentedViewController();
   if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);

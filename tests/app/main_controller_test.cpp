@@ -22,6 +22,7 @@
 #include "store/receiving/un_recv_message_list.h"
 #include "support/file_search.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/people/person_popup.h"
 #include "utilities/data_util.h"
 #include "utilities/utility.h"
 
@@ -360,8 +361,13 @@ TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {
   signIn("linyue");
   phone.advance(1);
   EXPECT_EQ(opened, QList<qint64>{id});
+  person_popup::show(accountStore().main().first<Person>({"personId = %u", idOf("malong")}));
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("通话"));
   EXPECT_TRUE(program.handleOpenUrl(address));
+  phone.advance(1);
   EXPECT_EQ(opened.size(), 2);
+  EXPECT_FALSE(phone.shows("通话")) << "it would lie above the card";
   EXPECT_FALSE(program.handleOpenUrl("yarrowenw://person?nobody&1"));
 }
 

@@ -83,15 +83,28 @@ function turnTable(table) {
 }
 
 // Newsletters stand in tables of a single column, which would grow, and then shrink, with the widest table in
-// them.
+// them. Empty cells on both sides are only their margins. A column within another table shrinks with that.
 function holdColumns() {
+  const isMargin = cell => {
+    const {backgroundColor, borderTopWidth} = getComputedStyle(cell);
+    return !cell.textContent.trim() && !cell.querySelector('img,input,svg,table') &&
+      backgroundColor == 'rgba(0, 0, 0, 0)' && !parseFloat(borderTopWidth);
+  };
   for (const table of document.querySelectorAll('table')) {
-    const isColumn = table.querySelector('table') && [...table.rows].every(({cells}) => cells.length < 2);
+    if (table.parentElement.closest('table:not([data-column])')) continue;
+    const lines = [...table.rows].map(({cells}) => [...cells]);
+    const isColumn = lines.every(cells => cells.length < 2 || cells.filter(cell => !isMargin(cell)).length < 2);
     const around = blockOf(table.parentElement), {paddingLeft, paddingRight} = getComputedStyle(around);
     const room = around.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
     if (!isColumn || table.offsetWidth < room - 1) continue;
     table.dataset.column = '';
     table.style.zoom = '';
+    for (const cells of lines) {
+      for (const cell of cells) {
+        if (cells.length > 1 && isMargin(cell)) cell.remove();
+        cell.colSpan = 1;
+      }
+    }
     hold(table, 'table-layout', 'fixed');
     if (!hasShare(table)) hold(table, 'width', '100%');
     for (const part of [...table.rows].flatMap(({cells}) => [...cells])) hold(part, 'width', 'auto');

@@ -145,9 +145,11 @@ function fitIndents() {
     const blanks = text.length - text.data.trimStart().length;
     const gaps = areKept ? /\s{9}/ : /[\xa0\u3000]\s{8}/;
     const isMoved = blanks < text.length && gaps.test(text.data.slice(0, blanks));
-    if (!isMoved || text.parentElement.closest('td,th,u')) continue;
+    if (!isMoved || text.parentElement.closest('table:not([data-column]),u')) continue;
     const gap = widthOf(text, 0, blanks);
-    const room = page.right - 2 - line.getBoundingClientRect().left - widthOf(text, blanks, text.length);
+    const block = blockOf(text.parentElement);
+    const edge = block.getBoundingClientRect().right - parseFloat(getComputedStyle(block).paddingRight);
+    const room = edge - 2 - line.getBoundingClientRect().left - widthOf(text, blanks, text.length);
     if (room > 0 && room < gap) surplus.set(text, Math.ceil(blanks * (1 - room / gap)));
   }
   for (const [text, count] of surplus) text.data = text.data.slice(count);

@@ -966,6 +966,13 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
   };
   const QStringList roster[] = {{"序号", "姓名", "部门", "联系电话", "值班日期"},
                                 {"1", "欧阳振华", "仓储物流中心", "13812345678", "2027-01-05"}};
+  const QString blanks = QString("&nbsp;").repeated(70);
+  const QString budget =
+      "<table border=1 width=900><tr>" +
+      repeated("<td>%1", {"序号", "姓名", "部门", "日期", "金额", "状态", "联系电话", "项目名称"}) + "<tr>" +
+      repeated("<td>%1", {"1", "司马光远", "质量保障部", "2027-01-11", "135,672.00", "进行中", "13812345678",
+                          "客户管理系统"}) +
+      "</table>";
   const QString isOfColumns =
       kIsWhole + " && all('i').every((e, k, es) => boxOf(e).top == boxOf(es[k - k % 5]).top)";
   fits({
@@ -1056,6 +1063,16 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "all('pre')[0].offsetHeight < 3 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight) && "
        "all('a')[0].getClientRects()[0].right < boxOf(all('b')[0]).left - 5 && " +
            kIsWhole},
+      // In newsletters empty cells are margins, or a letterhead stands beside its date.
+      {"<table width=640><tr><td width=20>&nbsp;<td><table width='100%'><tr><td><p>各位同事：" + budget +
+           "</table><td width=20>&nbsp;</table><table width=640><tr><td>云杉科技<td align=right>2027-01-04"
+           "<tr><td colspan=2><table width='100%'><tr><td>" +
+           budget + "</table></table>",
+       "!all('p')[0].closest('[style*=zoom]')"},
+      {"<table width=650 cellpadding=20><tr><td><hr width=600><p "
+       "style='margin-left:400px'><i>2027年1月4日</i><p><i>" +
+           blanks + "人力资源部</i></table><div style='padding:20px'><i>" + blanks + "人力资源部</i></div>",
+       kIsWhole},
   });
 }
 

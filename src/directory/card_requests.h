@@ -5,8 +5,8 @@
 class Person;
 
 // Asks the server who somebody is whom the directory doesn't tell of. One request at a time is on its way, so
-// what the user sends never waits behind hundreds of them. What the loss of the connection has cut off goes
-// on after the next login.
+// what the user sends never waits behind hundreds of them. What the loss of the connection or the end of the
+// program has cut off goes on after the next login.
 namespace card_requests {
 
 // Once, at launch.

@@ -127,8 +127,8 @@ TEST(TextLayout, BeginsNoLineWithACommaAndEndsNoneWithABracket) {
         Case{"会议改期》，请看", {"会议改", "期》，请", "看"}},
         Case{"随到随下\n，不论", {"随到随下\n", "，不论"}}, Case{"，。！？；：", {"，。！？", "；："}},
         Case{"我们都来😀！好", {"我们都来", "😀！好"}}, Case{"随到随（下）", {"随到随", "（下）"}},
-        Case{"更多设置>声音", {"更多设", "置>声音"}}, Case{"古丽米娜·艾山", {"古丽米", "娜·艾山"}},
-        Case{"共三百五㎡", {"共三百", "五㎡"}}}) {
+        Case{"更多设置>声音", {"更多设", "置>声音"}}, Case{"研发中心/前端", {"研发中", "心/前端"}},
+        Case{"古丽米娜·艾山", {"古丽米", "娜·艾山"}}, Case{"共三百五㎡", {"共三百", "五㎡"}}}) {
     const double width = TextLayout::measure("随到随下", kFont).width();
     EXPECT_EQ(linesOf(layOut(each.text, width, LineBreak::kCharacterWrap), each.text), each.lines)
         << each.text.toStdString();
@@ -184,6 +184,8 @@ TEST(TextLayout, PartsALongCalculationOrRowBeforeOneOfItsAmounts) {
                                    {"1,280.00×12pcs+", "3,500.00×5pcs"},
                                    {"logs\\client-", "2026-12-31.log"},
                                    {"o.created_at>=", "'2026-12-01';"},
+                                   {"http://", "192.168.100.150:8080/", "login"},
+                                   {"连接 ", "mysql:3306"},
                                    {"\"orderId\":", "\"20261231001\"}"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.

@@ -3,7 +3,7 @@
 namespace {
 
 // They stand behind a word, never at the beginning of a line, and these before one, never at the end.
-const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…·～℃㎡,.;:?!)]}>=");
+const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…·～℃㎡,.;:?!)]}>=/");
 const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@([{<");
 
 }  // namespace
@@ -36,6 +36,8 @@ LineEnds::Place LineEnds::before(int i) {
   if (last == u' ' || last == u'\t') return kBetweenWords;
   const bool isDrive = last == u':' && next == u'\\';
   const bool isRoot = last == u'/' && (i == 1 || !text_[i - 2].isLetterOrNumber());
+  // An address of figures is often longer than what is left behind "http://".
+  if (isRoot && i > 2 && text_[i - 3] == u':') return kWithinRow;
   if (isDrive || isRoot || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
   if (!keepsWords_) return kBetweenWords;
   if (isOfWord(i - 1) && isOfWord(i)) {
@@ -46,7 +48,9 @@ LineEnds::Place LineEnds::before(int i) {
   const bool isBehindLabel = last == u':' && i > 1 && text_[i - 2].script() == QChar::Script_Han;
   if (!breaks_) breaks_.emplace(QTextBoundaryFinder::Line, text_);
   breaks_->setPosition(i);
-  return last == u',' || isBehindLabel || breaks_->isAtBoundary() ? kBetweenWords : kWithinRow;
+  const bool isPort = last == u':' && next.isDigit();  // nas01:80
+  const bool mayEnd = last == u',' || isBehindLabel || (breaks_->isAtBoundary() && !isPort);
+  return mayEnd ? kBetweenWords : kWithinRow;
 }
 
 // Whether it belongs to a word whose letters stay together, to an amount, to a date or to a time of day.

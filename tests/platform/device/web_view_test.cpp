@@ -554,6 +554,15 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   EXPECT_TRUE(comesTrue("list.value == '四'"));
 }
 
+TEST_F(Web, AListForWhichItsPageOpensSomethingElseStaysFolded) {
+  pages["/"] = R"(<body style="margin:0"><select id=list style="width:200px;height:50px"
+    onmousedown="self.own = true; return false"><option>一<option>二</select>)";
+  ASSERT_TRUE(opens());
+  driver.tap({100, 25});
+  ASSERT_TRUE(comesTrue("self.own"));
+  EXPECT_EQ(valueOf("list.size"), "0");
+}
+
 TEST_F(Web, ALongListShowsWhatIsChosenInIt) {
   pages["/"] =
       "<select id=list></select><script>for (let year = 1990; year < 2040; ++year)"

@@ -55,9 +55,9 @@ const isRefusal = () => asksForLogin() || /^((HTTP|Error)\D*)?[45]\d\d\b/i.test(
 if (window !== top) console.log('%3' + (innerHeight > 20 && isRefusal()));
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
 new ResizeObserver(tellHeight).observe(document.documentElement);
-addEventListener('mousedown', event => {
+const unfold = event => {
   const list = event.target;
-  if (!(list instanceof HTMLSelectElement) || list.multiple || list.size > 1 || list.disabled) return;
+  if (event.defaultPrevented || list.multiple || list.size > 1 || list.disabled) return;
   event.preventDefault();
   const folded = [];
   const lay = look => {
@@ -104,6 +104,10 @@ addEventListener('mousedown', event => {
     });
   };
   for (const kind of kinds) list.addEventListener(kind, heard);
+};
+// After the list's own listeners: pages may open something of their own instead.
+addEventListener('mousedown', ({target}) => {
+  if (target instanceof HTMLSelectElement) target.addEventListener('mousedown', unfold, {once: true});
 }, true);
 // Where a list takes several choices, a finger holds no key that adds one to the others.
 addEventListener('mousedown', event => {

@@ -798,6 +798,34 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
   EXPECT_FALSE(on<MailBrowserController>()) << "a server that hangs holds nobody";
 }
 
+// To open one, many pages lead to "#menu".
+TEST_F(Mail, ALetterIsStillThereAfterEscInAMenuOfItsPage) {
+  letterPage.body += "</button><a id=menu href='#menu'>menu</a><a id=list href='#list'>list</a>";
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  WebView& page = writeLetter();
+  click(page, "#menu");
+  ASSERT_TRUE(comesToHold(page, "location.hash == '#menu'"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  ASSERT_TRUE(on<MailBrowserController>());
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  go({"返回"});
+  ASSERT_TRUE(on<MailBrowserController>());
+  ASSERT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+
+  click(page, "#list");
+  ASSERT_TRUE(comesToHold(page, "location.hash == '#list'"));
+  valueOf(page, "letter.remove(); 0");
+  EXPECT_TRUE(comesTrue([&] {
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    return !on<MailBrowserController>();
+  })) << "nothing stands there any more";
+}
+
 TEST_F(Mail, ALetterWaitsUntilItsServerIsBackOrItsReaderHasLoggedIn) {
   service.http.answer("/send", [](const HttpServer::Request&) {
     return HttpServer::Response{.status = 502, .contentType = "text/html", .body = "<p id=answer>sorry"};

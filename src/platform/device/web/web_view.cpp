@@ -199,7 +199,7 @@ bool WebView::shouldLoad(const QUrl& url, WebNavigationType type) {
     ask(delegate, &WebViewDelegate::didSendForm, *this);
     sentFrom_ = page_->place();
     // Nobody wants to have a password back.
-    if (page_->asksForLogin()) uses_[*sentFrom_] = WebUse::kPressed;
+    if (page_->asksForLogin()) uses_[pageAt(*sentFrom_)] = WebUse::kPressed;
   } else if (type != WebNavigationType::kOther) {
     sentFrom_.reset();
   }
@@ -216,7 +216,7 @@ void WebView::didSendInFrame() {
   ask(delegate, &WebViewDelegate::didSendForm, *this);
   const bool isLogin = hasRefused() && (page_->isRefusal() || refused_->loginInFrame == page_->place());
   if (use() != WebUse::kWritten) return;
-  uses_[page_->place()] = isLogin ? WebUse::kPressed : WebUse::kSent;
+  uses_[pageAt(page_->place())] = isLogin ? WebUse::kPressed : WebUse::kSent;
   if (isLogin) return;
   refused_.reset();
   doubt(page_->place());
@@ -411,10 +411,10 @@ void WebView::noteRefusal() {
   if (hasRefused() && (isRefusal || place > refused_->place)) return;
   if (isRefusal && refused_ && !isAnswer_ && page_->asksForLogin()) return refused_->doubt.stop();
   if (!hasRefused()) refused_.reset();
-  const WebUse sentFrom = uses_.value(place - 1);
+  const WebUse sentFrom = useAt(place - 1);
   if (isRefusal) {
     // A preview, for example, only goes on with what was written in the page before it.
-    const bool wentOn = isAnswer_ && uses_.value(place - 2) == WebUse::kSent;
+    const bool wentOn = isAnswer_ && useAt(place - 2) == WebUse::kSent;
     if (wentOn || sentFrom >= WebUse::kSent) refused_ = {place - 1};
     return;
   }
@@ -438,16 +438,33 @@ bool WebView::holdsWriting() const {
 void WebView::settleWriting() {
   if (use() < WebUse::kSent) return;
   evaluate(kHoldsNothing, [this, place = page_->place()](const QString& holdsNothing) {
-    if (holdsNothing == "true" && page_->place() == place) uses_[place] = WebUse::kPressed;
+    if (holdsNothing == "true" && page_->place() == place) uses_[pageAt(place)] = WebUse::kPressed;
   });
 }
 
-WebUse WebView::use() const { return page_ ? uses_.value(page_->place()) : WebUse::kRead; }
+WebUse WebView::use() const { return page_ ? useAt(page_->place()) : WebUse::kRead; }
+
+// What a frame has sent stands there no more once it has gone on.
+WebUse WebView::useAt(int place) const {
+  const int page = pageAt(place);
+  const WebUse use = uses_.value(page);
+  return use == WebUse::kSent && place != page ? WebUse::kPressed : use;
+}
+
+// Each page has told that it has come. What its menus, dialogs and frames lead to is the same page, though it
+// has a place of its own.
+int WebView::pageAt(int place) const {
+  const auto next = uses_.upperBound(place);
+  return next == uses_.begin() ? place : std::prev(next).key();
+}
 
 void WebView::noteUse(WebUse use) {
-  const int place = page_->place();
+  const int shown = page_->place(), place = use == WebUse::kRead ? shown : pageAt(shown);
   if (use == WebUse::kRead) {  // a page that has just come
-    if (sentFrom_ && uses_.value(*sentFrom_) == WebUse::kWritten) uses_[*sentFrom_] = WebUse::kSent;
+    if (sentFrom_ && useAt(*sentFrom_) == WebUse::kWritten) {
+      uses_[pageAt(*sentFrom_)] = WebUse::kSent;
+      uses_[*sentFrom_] = WebUse::kSent;
+    }
     isAnswer_ = sentFrom_.has_value();
     sentFrom_.reset();
     uses_.removeIf([place](const auto& other) { return other.key() >= place; });
@@ -635,6 +652,8 @@ bool WebView::keyPressed(const QKeyEvent& event) {
   };
   releaseKey();
   page_->send(*copy(QEvent::KeyPress));
+  // One that has gone on in its place may have left there what was written.
+  if (isBack && pageAt(page_->place()) != page_->place()) settleWriting();
   release_ = copy(QEvent::KeyRelease);
   // Many pages close a question right after Return has been pressed. Released at once, the key would still
   // reach it, and answer it a second time.

@@ -133,6 +133,8 @@ class WebView : public View, public TextInput {
   void setEditing(bool isEditing);
   void releaseKey();
   WebUse use() const;  // of the page that is shown
+  WebUse useAt(int place) const;
+  int pageAt(int place) const;  // where the page that is shown there has come
   void noteUse(WebUse use);
   void noteRefusal();
   void doubt(int place);  // whether what was sent from there has been taken

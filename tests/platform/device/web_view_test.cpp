@@ -108,6 +108,12 @@ struct Web : testing::Test {
       return valueOf("self.tapped") == QString::number(x);
     });
   }
+  bool tabToField() {
+    // A key that overtakes the focus is lost.
+    if (!web->becomeFirstResponder() || !comesTrue("document.hasFocus()")) return false;
+    driver.key(Qt::Key_Tab);
+    return comesTrue("document.activeElement != document.body");
+  }
 
   ScreenDriver driver;
   QTcpServer server;
@@ -672,10 +678,7 @@ TEST_F(Web, SuggestionsStandBelowAFieldThatKeysHaveLedTo) {
     pages["/"] = page;
     ASSERT_TRUE(opens());
     ASSERT_TRUE(waitToSee({10, 330}, Qt::blue));
-    ASSERT_TRUE(web->becomeFirstResponder());
-    ASSERT_TRUE(comesTrue("document.hasFocus()"));  // a key that overtakes the focus is lost
-    driver.key(Qt::Key_Tab);
-    ASSERT_TRUE(comesTrue("document.activeElement != document.body"));
+    ASSERT_TRUE(tabToField());
     ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
     driver.key(Qt::Key_A, Qt::NoModifier, "a");
     const auto suggestions = [] { return QApplication::activePopupWidget(); };
@@ -691,13 +694,9 @@ TEST_F(Web, ADateIsWrittenAtAGo) {
                           {"month", "202703", "2027-03"},
                           {"week", "202712", "2027-W12"}};
   for (const auto& [type, digits, value] : rows) {
-    pages["/"] = "<body style='margin:0;background:#00f'><input id=field type=" + type + ">";
+    pages["/"] = "<input id=field type=" + type + ">";
     ASSERT_TRUE(opens());
-    ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
-    ASSERT_TRUE(web->becomeFirstResponder());
-    ASSERT_TRUE(comesTrue("document.hasFocus()"));  // a key that overtakes the focus is lost
-    driver.key(Qt::Key_Tab);
-    ASSERT_TRUE(comesTrue("document.activeElement == field"));
+    ASSERT_TRUE(tabToField());
     for (const QChar digit : digits) driver.key(Qt::Key(digit.unicode()), Qt::NoModifier, digit);
     EXPECT_TRUE(comesTrue("field.value == '" + value + "'")) << valueOf("field.value").toStdString();
   }

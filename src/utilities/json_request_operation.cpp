@@ -10,10 +10,13 @@
 
 namespace {
 
-QPointer<QNetworkAccessManager> shared;  // ends with the application, which its sockets need
+QPointer<QNetworkAccessManager> shared;
 
 QNetworkAccessManager& manager() {
-  if (!shared) shared = new QNetworkAccessManager(QCoreApplication::instance());
+  if (!shared) {
+    shared = new QNetworkAccessManager;
+    qAddPostRoutine([] { delete shared; });  // its thread needs the application to the last
+  }
   return *shared;
 }
 

@@ -10,10 +10,10 @@
 namespace {
 
 QNetworkAccessManager& network() {
-  // Ends with the application, which its sockets need.
   static QPointer<QNetworkAccessManager> shared;
   if (!shared) {
-    shared = new QNetworkAccessManager(QCoreApplication::instance());
+    shared = new QNetworkAccessManager;
+    qAddPostRoutine([] { delete shared; });  // its thread needs the application to the last
     auto* urlCache = new QNetworkDiskCache(shared);
     urlCache->setCacheDirectory(folders::caches() + "/urls");
     shared->setCache(urlCache);

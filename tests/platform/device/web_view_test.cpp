@@ -267,6 +267,31 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
   EXPECT_TRUE(comesTrue("editor.querySelector('b')?.innerText == editor.innerText"));
 }
 
+TEST_F(Web, ADoubleClickInATextChoosesAWordAndOpensNoMenuOfThePage) {
+  pages["/"] = R"(<style>* {margin:0;border:0} body > * {display:block;width:320px;height:50px}</style>
+    <div id=text contenteditable>one two</div><iframe id=letter src="javascript:void 0"></iframe><script>
+      const {contentDocument: page} = letter;
+      page.write('<style>* {margin:0}</style><body contenteditable>one two');
+      page.close();
+      var menus = 0, clicks = 0;
+      for (const part of [text, page]) {
+        part.addEventListener('contextmenu', () => ++menus);
+        part.addEventListener('dblclick', () => ++clicks);
+      }</script>)";
+  ASSERT_TRUE(opens());
+  const std::pair<double, QString> parts[] = {{8, "`${getSelection()}` == 'one'"},
+                                              {58, "`${page.getSelection()}` == 'one'"}};
+  for (const auto& [line, isChosen] : parts) {
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+      driver.doubleTap({12, line});
+      driver.advance(1);
+      return valueOf(isChosen) == "true";
+    })) << line;
+  }
+  EXPECT_TRUE(comesTrue("clicks >= 2"));
+  EXPECT_EQ(valueOf("menus"), "0");
+}
+
 TEST_F(Web, AFrameThatItsPageHasWrittenItselfTakesClicksAndFilesLikeOthers) {
   pages["/"] = R"(<style>* {margin:0;border:0} iframe {display:block;width:320px;height:50px}</style>
     <iframe id=letter src="javascript:void 0"></iframe><iframe id=upload></iframe><iframe id=later></iframe><script>

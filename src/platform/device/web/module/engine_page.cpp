@@ -244,10 +244,19 @@ const putCaret = ({button, detail, shiftKey, target}) => {
   target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
 };
 addEventListener('mousedown', putCaret, true);
+// For a double click in a text the engine also asks for a menu. Editors would open their own, and that would
+// take the keys.
+const dropMenu = event => {
+  if (event.button >= 0 || event.pointerType == 'touch') return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+};
+addEventListener('contextmenu', dropMenu, true);
 // Editors also stand in frames whose address is a script, and there the engine runs none from here.
 document.addEventListener('load', ({target: {contentDocument: page}}) => {
   if (!page) return;
   page.addEventListener('mousedown', putCaret, true);
+  page.addEventListener('contextmenu', dropMenu, true);
   hearWriting(page);
 }, true);
 )";

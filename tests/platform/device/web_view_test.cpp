@@ -292,6 +292,20 @@ TEST_F(Web, ADoubleClickInATextChoosesAWordAndOpensNoMenuOfThePage) {
   EXPECT_EQ(valueOf("menus"), "0");
 }
 
+TEST_F(Web, FieldsThatAComponentKeepsToItselfAreLikeOthers) {
+  pages["/"] = R"(<body style="margin:0"><div id=component></div><script>
+    const fields = component.attachShadow({mode: 'open'});
+    fields.innerHTML = '<style>input, select {display:block;width:300px;height:50px}</style>' +
+      '<input type=date><select><option>一<option>二</select>'</script>)";
+  ASSERT_TRUE(opens());
+  driver.tap({20, 25});
+  ASSERT_TRUE(comesTrue("fields.activeElement?.type == 'date'"));
+  for (const QChar digit : QString("20270315")) driver.key(Qt::Key(digit.unicode()), Qt::NoModifier, digit);
+  EXPECT_TRUE(comesTrue("fields.activeElement.value == '2027-03-15'"));
+  driver.tap({100, 75});
+  EXPECT_TRUE(comesTrue("fields.querySelector('select').size == 2"));
+}
+
 TEST_F(Web, AFrameThatItsPageHasWrittenItselfTakesClicksAndFilesLikeOthers) {
   pages["/"] = R"(<style>* {margin:0;border:0} iframe {display:block;width:320px;height:50px}</style>
     <iframe id=letter src="javascript:void 0"></iframe><iframe id=upload></iframe><iframe id=later></iframe><script>
@@ -393,8 +407,11 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
   pages["/"] = R"(<style>* {margin:0;box-sizing:border-box;border:0;padding:0}
       body > * {display:block;width:320px;height:60px;font-size:16px;line-height:60px}</style>
     <input value="one two three"><textarea>one two three</textarea>
-    <div contenteditable>one <b>two</b> three</div><iframe id=letter></iframe><p style="height:900px">
+    <div contenteditable>one <b>two</b> three</div><iframe id=letter></iframe>
+    <div id=component></div><p style="height:900px">
     <script>
+      component.attachShadow({mode: 'open'}).innerHTML =
+        '<input value="one two three" style="width:320px;height:60px;border:0;padding:0">';
       letter.contentDocument.body.outerHTML = '<body contenteditable style="margin:0 9px;line-height:60px">one two three'
       chosen = () => `${(document.activeElement == letter ? letter.contentWindow : self).getSelection()}`</script>)";
   ASSERT_TRUE(opens());
@@ -409,7 +426,7 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
     touch(Touch::Phase::kMoved, to);
     touch(Touch::Phase::kEnded, to);
   };
-  for (const double line : {30, 90, 150, 210}) {
+  for (const double line : {30, 90, 150, 210, 270}) {
     EXPECT_TRUE(BuiltProgram::waitUntil([&] {
       drag(Touch::kMouse, {1, line}, {300, line});
       return valueOf("chosen()") == "one two three";

@@ -92,6 +92,7 @@ const QString kIsWritable = R"((function isWritable(page, x, y) {
   const part = page.elementFromPoint(x, y);
   // Beside and below the text of a letter there is only the page around it.
   if (part == page.documentElement) return page.body.matches(':read-write');
+  if (part?.shadowRoot && part != page.host) return isWritable(part.shadowRoot, x, y);
   if (!part?.contentDocument) return !!part?.matches(':read-write');
   const {left, top} = part.getBoundingClientRect();
   return isWritable(part.contentDocument, x - left, y - top);

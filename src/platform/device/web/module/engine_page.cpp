@@ -129,10 +129,15 @@ addEventListener('click', event => {
 )";
 
 // Whoever writes a document anew, as many pages do with the frame of an editor, drops all that listens there.
-// So what the other scripts have to listen to is told again. Stands before them.
+// So what the other scripts have to listen to is told again. Of a component that keeps its fields to itself,
+// they hear what stands in it. Stands before them.
 const QString kLastingScript = R"(
 const {addEventListener: listen} = self, listeners = [];
-self.addEventListener = (...listener) => {
+self.addEventListener = (kind, hear, how) => {
+  const listener = [kind, event => {
+    Object.defineProperty(event, 'target', {value: event.composedPath()[0], configurable: true});
+    hear(event);
+  }, how];
   listeners.push(listener);
   listen.apply(self, listener);
 };

@@ -269,18 +269,20 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
 
 TEST_F(Web, ADoubleClickInATextChoosesAWordAndOpensNoMenuOfThePage) {
   pages["/"] = R"(<style>* {margin:0;border:0} body > * {display:block;width:320px;height:50px}</style>
-    <div id=text contenteditable>one two</div><iframe id=letter src="javascript:void 0"></iframe><script>
+    <div id=text contenteditable>one two</div><iframe id=letter src="javascript:void 0"></iframe>
+    <input id=number readonly value="CG-2026-0131"><script>
       const {contentDocument: page} = letter;
       page.write('<style>* {margin:0}</style><body contenteditable>one two');
       page.close();
       var menus = 0, clicks = 0;
-      for (const part of [text, page]) {
+      for (const part of [text, page, number]) {
         part.addEventListener('contextmenu', () => ++menus);
         part.addEventListener('dblclick', () => ++clicks);
       }</script>)";
   ASSERT_TRUE(opens());
   const std::pair<double, QString> parts[] = {{8, "`${getSelection()}` == 'one'"},
-                                              {58, "`${page.getSelection()}` == 'one'"}};
+                                              {58, "`${page.getSelection()}` == 'one'"},
+                                              {125, "number.selectionEnd == 12"}};
   for (const auto& [line, isChosen] : parts) {
     EXPECT_TRUE(BuiltProgram::waitUntil([&] {
       driver.doubleTap({12, line});
@@ -288,7 +290,7 @@ TEST_F(Web, ADoubleClickInATextChoosesAWordAndOpensNoMenuOfThePage) {
       return valueOf(isChosen) == "true";
     })) << line;
   }
-  EXPECT_TRUE(comesTrue("clicks >= 2"));
+  EXPECT_TRUE(comesTrue("clicks >= 3"));
   EXPECT_EQ(valueOf("menus"), "0");
 }
 
@@ -408,7 +410,7 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
       body > * {display:block;width:320px;height:60px;font-size:16px;line-height:60px}</style>
     <input value="one two three"><textarea>one two three</textarea>
     <div contenteditable>one <b>two</b> three</div><iframe id=letter></iframe>
-    <div id=component></div><p style="height:900px">
+    <input readonly value="one two three"><div id=component></div><p style="height:900px">
     <script>
       component.attachShadow({mode: 'open'}).innerHTML =
         '<input value="one two three" style="width:320px;height:60px;border:0;padding:0">';
@@ -426,7 +428,8 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
     touch(Touch::Phase::kMoved, to);
     touch(Touch::Phase::kEnded, to);
   };
-  for (const double line : {30, 90, 150, 210, 270}) {
+  for (const double line : {30, 90, 150, 210, 270, 330}) {
+    ASSERT_EQ(valueOf("[self, frames[0]].forEach(page => page.getSelection().empty()), chosen()"), "");
     EXPECT_TRUE(BuiltProgram::waitUntil([&] {
       drag(Touch::kMouse, {1, line}, {300, line});
       return valueOf("chosen()") == "one two three";
@@ -487,6 +490,7 @@ TEST_F(Web, AMouseChoosesWordsByDraggingWhereOneCanWrite) {
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {
   pages["/"] = R"(<style>* {margin:0} p {height:100px}</style><p>hr@pan.example，<b>人事部</b><p>
     <input id=field style="display:block;width:300px;height:50px" value="收件人"><iframe id=letter></iframe>
+    <input readonly value="CG-2026-0131" style="display:block;height:50px">
     <script>const {contentDocument: text} = letter;
       text.write('<!doctype html><body contenteditable>'); text.close();
       // As editors do for phones.
@@ -504,9 +508,11 @@ TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {
   EXPECT_FALSE(driver.shows("拷贝") || driver.shows("粘贴")) << "there is nothing";
   driver.key(Qt::Key_Escape);
   driver.advance(0.2);
-  choose({50, 10}, "拷贝");
-  ASSERT_TRUE(
-      BuiltProgram::waitUntil([] { return QGuiApplication::clipboard()->text() == "hr@pan.example"; }));
+  const std::pair<double, QString> texts[] = {{330, "CG-2026-0131"}, {10, "hr@pan.example"}};
+  for (const auto& [line, text] : texts) {
+    choose({50, line}, "拷贝");
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return QGuiApplication::clipboard()->text() == text; }));
+  }
   choose({200, 125}, "全选");
   ASSERT_TRUE(comesTrue("getSelection().toString() == '收件人'"));
   choose({20, 125}, "粘贴");

@@ -87,16 +87,17 @@ const QString kHoldsNothing = R"((() => {
   return dispatchEvent(leaving);
 })())";
 
-// Whether one can write there. Editors are often frames that their page has built itself.
-const QString kIsWritable = R"((function isWritable(page, x, y) {
+// Whether what stands there is of a kind. Editors are often frames that their page has built itself.
+const QString kIsOfKind = R"((function isOfKind(page, x, y) {
   const part = page.elementFromPoint(x, y);
   // Beside and below the text of a letter there is only the page around it.
-  if (part == page.documentElement) return page.body.matches(':read-write');
-  if (part?.shadowRoot && part != page.host) return isWritable(part.shadowRoot, x, y);
-  if (!part?.contentDocument) return !!part?.matches(':read-write');
+  if (part == page.documentElement) return page.body.matches('%3');
+  if (part?.shadowRoot && part != page.host) return isOfKind(part.shadowRoot, x, y);
+  if (!part?.contentDocument) return !!part?.matches('%3');
   const {left, top} = part.getBoundingClientRect();
-  return isWritable(part.contentDocument, x - left, y - top);
+  return isOfKind(part.contentDocument, x - left, y - top);
 })(document, %1, %2))";
+const QString kWritable = ":read-write", kText = ":read-write, [readonly]";
 
 // As root, the engine would end the whole program for want of its sandbox.
 bool mayStartEngine() { return geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"); }
@@ -300,12 +301,13 @@ bool WebView::openPage() {
     const auto place = std::exchange(pointedAt_, std::nullopt);
     if (!place || !becomeFirstResponder()) return;
     hasWords_ = hasWords;
-    evaluate(kIsWritable.arg(place->x()).arg(place->y()), [this, place, isWritable](const QString& answer) {
-      isWritable_ = isWritable || answer == "true";
-      constexpr double kHalfLine = 12;
-      EditMenu::shared().setTarget({place->x(), place->y() - kHalfLine, 1, 2 * kHalfLine}, *this);
-      EditMenu::shared().show();
-    });
+    evaluate(kIsOfKind.arg(place->x()).arg(place->y()).arg(kWritable),
+             [this, place, isWritable](const QString& answer) {
+               isWritable_ = isWritable || answer == "true";
+               constexpr double kHalfLine = 12;
+               EditMenu::shared().setTarget({place->x(), place->y() - kHalfLine, 1, 2 * kHalfLine}, *this);
+               EditMenu::shared().show();
+             });
   });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
@@ -546,7 +548,7 @@ void WebView::touchesBegan(Touch& touch) {
   if (touch.tapCount() == 1) clicked_ = url();
   if (page_) page_->touch(QEvent::TouchBegin, pressedAt_);
   if (touch.id() != Touch::kMouse) return;
-  evaluate(kIsWritable.arg(pressedAt_.x()).arg(pressedAt_.y()),
+  evaluate(kIsOfKind.arg(pressedAt_.x()).arg(pressedAt_.y()).arg(kText),
            [this](const QString& isWritable) { isInWriting_ = isWritable == "true"; });
 }
 

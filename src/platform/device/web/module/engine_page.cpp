@@ -244,6 +244,7 @@ new MutationObserver(keep).observe(document, {subtree: true, attributeFilter: ['
 // engine may set none for a click on a picture.
 const QString kCaretScript = R"(
 const putCaret = ({button, detail, shiftKey, target}) => {
+  if (detail == 2 && target.readOnly) setTimeout(() => target.select());  // the engine would choose nothing
   const chosen = (target.ownerDocument ?? target).getSelection();
   if (button || detail > 1 || shiftKey || chosen?.type != 'Range' || !target.matches?.(':read-write')) return;
   target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
@@ -327,6 +328,11 @@ addEventListener('contextmenu', event => {
   // Beside and below the text of a letter there is only the page around it.
   const target = event.target.matches?.('html') ? document.body : event.target;
   if (target != event.target) target.focus();
+  caret = null;
+  if (pointerType == 'mouse' && target.readOnly) {  // as a rule a number that is to be copied
+    if (target.selectionStart == target.selectionEnd) target.select();
+    return;
+  }
   const isNew = pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event);
   if (isNew) chooseWord(event);
   const link = target.closest?.('a[href]');

@@ -80,6 +80,9 @@ function fitLines({element, shown, width, change}) {
   // The few words of a narrow line would stand far apart, above all before an address or a number.
   const isSpread = shown.textAlign == 'justify' && shown.textAlignLast != 'justify';
   if (isSpread && shown.display != 'inline') change('text-align', 'start');
+  // So would the last of those that are drawn out to the whole width.
+  if (shown.textAlignLast == 'justify' && element.offsetHeight > 2 * parseFloat(shown.lineHeight))
+    change('text-align-last', 'center');
   // Many pages give lists no field of their own. Here the edge would cut the number 12 to a 2.
   if (shown.display == 'list-item' && shown.listStylePosition == 'outside' && shown.listStyleType != 'none') {
     const list = getComputedStyle(element.parentElement);
@@ -147,6 +150,10 @@ function fitRow({element, shown, narrowColumns, change}) {
   const pictures = parts.filter(
       part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
   const texts = parts.filter(part => !pictures.includes(part) && part.innerText?.trim());  // drawings have none
+  // Without a height of its own, a portrait would be drawn out to that of the text.
+  for (const picture of /normal|stretch/.test(shown.alignItems) ? pictures : []) {
+    if (picture.matches('img')) change('align-self', 'flex-start', picture);
+  }
   const haveRoom = texts.every(part => isShort(part) || isFixed(part));
   const isFilling = part => hasShare(part) || getComputedStyle(part).flexGrow > 0;
   const areBesideText = texts.length && shown.flexDirection.startsWith('row') && !parts.every(hasShare);
@@ -183,10 +190,13 @@ function fitBlock({element, shown, width, change}) {
     if (parseFloat(element.style.width) == 0) change('width', 'auto');
     if (shown.display == 'block' && shown.overflowX != 'visible') change('display', 'table');
   }
-  // Beside pictures and tables that leave no room for some words, texts would stand on end.
-  if (shown.float != 'none' && element.offsetWidth > room() * 0.6 &&
-      (element.matches('img,table') || element.querySelector('img')) &&
+  // Beside what leaves no room for some words, texts would stand on end.
+  const isBesideText = element.matches('img,table') || element.querySelector('img') ||
+    element.nextElementSibling?.textContent.trim();
+  if (shown.float != 'none' && element.offsetWidth > room() * 0.6 && isBesideText &&
       !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
+    if (shown.float == 'right') change('margin-left', 'auto');
+    if (width.value == 'auto') change('width', 'fit-content');
     change('float', 'none');
     change('display', shown.display);
     // The text made room for it.
@@ -197,7 +207,11 @@ function fitBlock({element, shown, width, change}) {
   // as the number in it.
   const hasBar = [...element.children].some(part => hasShare(part) && part.offsetWidth < element.clientWidth);
   const isCard = (shown.float != 'none' || shown.display == 'inline-block') && width.unit == 'px';
-  if (isCard && element.textContent.trim() && width.value > room() && !hasBar) change('width', 'auto');
+  if (isCard && element.textContent.trim() && width.value > room() && !hasBar) {
+    change('width', 'auto');
+    // Only the width held it apart from the next.
+    if (element.nextElementSibling && !parseFloat(shown.marginRight)) change('margin-right', '.5em');
+  }
   // Its padding leaves room for an amount.
   const text = element.textContent.trim();
   if (isCard && /\d[\d,.]{4}/.test(text) && text.length < 20 && !element.matches('td *')) {

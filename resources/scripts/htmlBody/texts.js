@@ -23,7 +23,7 @@ function numberPoints() {
   const indent = /ql-indent-(\d)/;
   for (const list of document.querySelectorAll('ol')) {
     const points = [...list.children].filter(({dataset}) => (dataset.list ?? 'ordered') == 'ordered');
-    if (!points.some(({className}) => indent.test(className))) continue;
+    if (points.length == list.children.length && !points.some(({className}) => indent.test(className))) continue;
     const numbers = [];
     for (const point of points) {
       const level = Number(indent.exec(point.className)?.[1] ?? 0);
@@ -94,7 +94,7 @@ function fitIndents() {
   const page = document.body.getBoundingClientRect();
   const most = Math.floor(page.width / 3);
   const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
-      element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z]$/.test(element.style[side]))
+      element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z%]$/.test(element.style[side]))
           .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
       ({element, width}) => width > most && !isFloating(element.previousElementSibling) &&
         ![...element.children].some(part => getComputedStyle(part).position == 'absolute'));
@@ -119,10 +119,16 @@ function fitIndents() {
   for (const side of ['marginRight', 'paddingRight']) {
     for (const element of document.querySelectorAll('[style*=margin],[style*=padding]')) {
       const shown = getComputedStyle(element), own = element.style[side];
-      if (!shown.textAlign.endsWith('right') || !(parseFloat(own) >= 1)) continue;
+      const isAsWideAsText = shown.display == 'inline-block' || shown.float == 'right';
+      if (!(isAsWideAsText || shown.textAlign.endsWith('right')) || !(parseFloat(own) >= 1)) continue;
       const {height} = element.getBoundingClientRect();
       element.style[side] = 0;
-      const {left, height: least} = element.getBoundingClientRect();
+      let {left, height: least} = element.getBoundingClientRect();
+      if (isAsWideAsText) {
+        const around = blockOf(element.parentElement);
+        left = around.getBoundingClientRect().left + parseFloat(getComputedStyle(around).paddingLeft) +
+          parseFloat(getComputedStyle(element).marginLeft);
+      }
       line.selectNodeContents(element);
       const room = line.getBoundingClientRect().left - left - 1;
       element.style[side] = least < height ? Math.max(room, 0) + 'px' : own;
@@ -144,12 +150,20 @@ function fitIndents() {
     if (end) text.splitText(end);
     const blanks = text.length - text.data.trimStart().length;
     const gaps = areKept ? /\s{9}/ : /[\xa0\u3000]\s{8}/;
-    const isMoved = blanks < text.length && gaps.test(text.data.slice(0, blanks));
+    const isMoved = gaps.test(text.data.slice(0, blanks));
     if (!isMoved || text.parentElement.closest('table:not([data-column]),u')) continue;
     const gap = widthOf(text, 0, blanks);
     const block = blockOf(text.parentElement);
     const edge = block.getBoundingClientRect().right - parseFloat(getComputedStyle(block).paddingRight);
-    const room = edge - 2 - line.getBoundingClientRect().left - widthOf(text, blanks, text.length);
+    const {left} = line.getBoundingClientRect();
+    // Word processors write them apart from what they move, and that in several parts.
+    let width = widthOf(text, blanks, text.length);
+    const rest = document.createTreeWalker(block);
+    rest.currentNode = text;
+    while (!end && rest.nextNode() && rest.currentNode.tagName != 'BR') {
+      if (rest.currentNode.data) width += widthOf(rest.currentNode, 0, rest.currentNode.length);
+    }
+    const room = edge - 2 - left - width;
     if (room > 0 && room < gap) surplus.set(text, Math.ceil(blanks * (1 - room / gap)));
   }
   for (const [text, count] of surplus) text.data = text.data.slice(count);

@@ -1169,6 +1169,27 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
   });
 }
 
+TEST_F(Announcements, SignaturesAndTextsBesideFloatingBoxesStandOnWholeLinesAtEachReading) {
+  const QString signature =
+      "<div style='text-align:right'><div style='display:inline-block;margin-right:84px;font-size:21px'>"
+      "<i>云杉科技集团有限公司</i></div></div><p style='margin-left:55%;font-size:20px'>"
+      "<i>云杉科技集团有限公司</i><p id=moved><span>" +
+      QString("&nbsp;").repeated(60) + "</span><i>人力资源部</i>";
+  const QString box =
+      "<div style='float:right;width:260px;margin-left:20px'>成立时间：2003年<br>总部：杭州</div><p>" +
+      QString("各部门请认真组织学习。").repeated(5);
+  const QString portrait =
+      "<div style='display:flex'><img width=48 height=48 src=\"data:image/svg+xml,<svg "
+      "xmlns='http://www.w3.org/2000/svg' width='48' height='48'/>\"><div>" +
+      QString("请准时参加。").repeated(12) + "</div></div>";
+  const QString steps =
+      "<ol><li data-list=ordered>检查水管<li data-list=bullet class=ql-indent-1>茶水间"
+      "<li data-list=ordered>关闭电源</ol>";
+  fits({{signature, kIsWhole + " && moved.offsetHeight < 30 && boxOf(all('i')[2]).left > 150"},
+        {box + portrait + steps,
+         "boxOf(all('p')[0]).height < 120 && boxOf(all('img')[0]).height == 48 && all('li')[2].value == 2"}});
+}
+
 TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
   const QString image =
       R"(src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7")";

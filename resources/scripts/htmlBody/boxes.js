@@ -18,6 +18,60 @@ function sidesOf(element, kind) {
         parseFloat(shown[side]) : 0);
 }
 
+// The size of the smallest letters.
+function sizeOfText(element) {
+  return Math.min(...[element, ...element.querySelectorAll('*')].filter(
+      ({childNodes}) => [...childNodes].some(({nodeType, data}) => nodeType == Node.TEXT_NODE && data.trim())).map(
+      part => parseFloat(getComputedStyle(part).fontSize)));
+}
+
+// Where a word processor has placed a picture on paper, it would cover other words here, and beside a signature it
+// would break that. Their depths begin with 251658240, or below zero behind the text.
+function placePictures() {
+  const isPlaced = element => /vglayout|index: ?-?251/.test(element.getAttribute('style'));
+  const frames = [...document.body.querySelectorAll('[style]')].filter(
+      element => isPlaced(element) || (isPlaced(element.parentElement) && element.style.position == 'absolute'));
+  for (const frame of frames) {
+    for (const name of ['width', 'height']) hold(frame, name, 'auto');
+    hold(frame, 'position', 'static');
+    hold(frame, 'display', 'block');
+    hold(frame, 'margin', 0);
+  }
+}
+
+// Whether a picture is as wide as the frame in which it stands among what was placed there.
+function isGround(picture) {
+  const [own, frame] = [picture, picture.offsetParent].map(part => part?.computedStyleMap().get('width'));
+  if (!frame || own.unit == 'percent') return !!frame;
+  return getComputedStyle(picture).position == 'absolute' ? own.value > 0.9 * frame.value :
+    !(own.value < 0.9 * frame.value);
+}
+
+// The large words on a poster shrink with it, as long as they can be read.
+function fitPosters() {
+  const largestOfText = 16, leastSize = 7;
+  for (const picture of [...document.querySelectorAll('img')].filter(isGround)) {
+    const poster = picture.offsetParent;
+    const parts = [...poster.children].filter(
+        part => part != picture && getComputedStyle(part).position == 'absolute');
+    const widths = [picture, poster].map(part => part.computedStyleMap().get('width'));
+    const scale = picture.offsetWidth / (widths.find(({unit}) => unit == 'px')?.value ?? picture.naturalWidth);
+    const hasWords = parts.some(part => part.textContent.trim() && sizeOfText(part) > largestOfText);
+    if (!hasWords || !(scale < 1) || poster.clientWidth > picture.offsetWidth + 1) continue;
+    const own = poster.style.height;
+    hold(poster, 'height', 'auto');
+    if (poster.clientHeight > picture.offsetHeight + 20) {
+      poster.style.height = own;
+      continue;
+    }
+    hold(picture, 'position', 'static');
+    for (const part of parts) {
+      hold(part, 'zoom', Math.min(Math.max(scale, leastSize / sizeOfText(part)), 1));
+      part.dataset.poster = '';
+    }
+  }
+}
+
 // Cards lie on sheets, and those on coloured grounds, each with a field around it. All of them together leave
 // most of the width to the text.
 function measureFields() {
@@ -43,13 +97,14 @@ function fitBoxes() {
   for (const picture of document.querySelectorAll(withFrame))
     picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
   const fieldIn = measureFields();
-  const isWide = document.documentElement.scrollWidth > innerWidth;
   const narrowColumns = findNarrowColumns();
   const changes = [];
   for (const element of [document.body, ...document.body.querySelectorAll(':not(marquee,marquee *)')]) {
+    const shown = getComputedStyle(element), zoom = element.closest('[data-poster]')?.style.zoom ?? 1;
+    const isWatermark = shown.pointerEvents == 'none';  // lies over all and takes no clicks
     const box = {
-      element, narrowColumns, shown: getComputedStyle(element), width: element.computedStyleMap().get('width'),
-      isBeyondEdge: isWide && element.getBoundingClientRect().right > innerWidth,
+      element, narrowColumns, shown, width: element.computedStyleMap().get('width'),
+      isBeyondEdge: !isWatermark && element.getBoundingClientRect().right * zoom > innerWidth,
       change: (name, value, part = element) => changes.push([part, name, value]),
     };
     fitFields(box, fieldIn(element));
@@ -106,6 +161,10 @@ function fitPictures({element, shown, width, change}) {
     change('flex-wrap', 'wrap');
     for (const part of element.children) change('width', '100%', part);
   }
+  // The indent of a first line would push a picture beyond the edge.
+  const block = element.matches('img') && shown.position == 'static' && blockOf(element.parentElement);
+  if (block && element.getBoundingClientRect().right > block.getBoundingClientRect().right + 1)
+    change('text-indent', 0, block);
   // Articles hold their pictures' height as firmly as their width, which shrinks.
   if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
   // As do frames around a picture.
@@ -254,24 +313,26 @@ function fitBar({element, width, change}) {
   if (frame.unit == 'px') change('width', 100 * width.value / frame.value + '%');
 }
 
-function fitPlace({element, shown, isBeyondEdge, change}) {
+function fitPlace({element, shown, width, isBeyondEdge, change}) {
   // What a style sheet has pushed aside still takes the whole width.
   if (isBeyondEdge && parseFloat(shown.marginLeft) > 0 && !element.closest('td,th'))
     change('max-width', '-webkit-fill-available');
   if (shown.position == 'fixed') change('position', 'static');
   // What is moved back by half its width has only half of the line before that.
-  if (shown.position == 'absolute' && shown.transform != 'none') change('width', 'max-content');
+  if (shown.position == 'absolute' && shown.transform != 'none' && width.value == 'auto')
+    change('width', 'max-content');
   if (isBeyondEdge && shown.position == 'relative') change('left', 0);
   if (!isBeyondEdge || shown.position != 'absolute') return;
-  // A seal, say.
-  if (element.tagName == 'IMG') {
+  // A seal, say, or the ground of a slide.
+  const mayCover = part => part.tagName == 'IMG' && (part.offsetWidth < innerWidth / 2 || isGround(part));
+  if (mayCover(element)) {
     change('left', 'auto');
     change('right', 0);
     return;
   }
-  // Texts that were placed side by side stand below each other.
+  // What was placed side by side stands below each other.
   for (const part of element.parentElement.children) {
-    if (part.tagName == 'IMG' || getComputedStyle(part).position != 'absolute') continue;
+    if (mayCover(part) || getComputedStyle(part).position != 'absolute') continue;
     change('position', 'relative', part);
     change('inset', 0, part);
     change('height', 'auto', part.parentElement);

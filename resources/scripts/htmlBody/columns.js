@@ -71,9 +71,16 @@ function clearTexts() {
     }
     return false;
   };
-  let placed = [...document.body.querySelectorAll('*')].filter(element => {
+  // A logo or a portrait stands before the words that made room for it, a seal behind or above its own.
+  const isBeside = element => {
+    const {zIndex, marginTop} = getComputedStyle(element);
+    return element == element.parentElement.firstElementChild && element.offsetWidth < innerWidth * 0.7 &&
+      !(zIndex < 0 || parseFloat(marginTop) < 0) && (element.matches('img') || element.querySelector('img'));
+  };
+  let placed = [...document.body.querySelectorAll(':not([data-poster])')].filter(element => {
     const {position, opacity, transform} = getComputedStyle(element);
-    return position == 'absolute' && opacity == 1 && transform == 'none' && element.innerText?.trim();
+    return position == 'absolute' && opacity == 1 && transform == 'none' &&
+      (element.innerText?.trim() || isBeside(element));
   });
   // What gives way may come to lie below one that covered nothing before.
   for (let count; count != placed.length;) {

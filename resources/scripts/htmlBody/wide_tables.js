@@ -43,9 +43,6 @@ function findWideTables() {
   const tooWide = () => tables.filter(
       table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);
   const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
-  const sizeOfText = table => Math.min(...[...table.querySelectorAll('td,th,td *,th *')].filter(
-      element => [...element.childNodes].some(node => node.nodeType == Node.TEXT_NODE && node.data.trim())).map(
-      element => parseFloat(getComputedStyle(element).fontSize)));
   // Thin lines stay as thick as they are, hence the point to spare. Large letters can be read for longer.
   const shrink = least => {
     const frames = tooWide().map(table => [

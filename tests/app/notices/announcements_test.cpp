@@ -1190,6 +1190,41 @@ TEST_F(Announcements, SignaturesAndTextsBesideFloatingBoxesStandOnWholeLinesAtEa
          "boxOf(all('p')[0]).height < 120 && boxOf(all('img')[0]).height == 48 && all('li')[2].value == 2"}});
 }
 
+TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
+  const QString isWhole =
+      "all('img,b,i').every(e => boxOf(e).right < 310 && boxOf(e).bottom <= boxOf(end).top) && ";
+  const QString seal =
+      "<p style='text-align:right;margin-right:32pt;font-size:16pt'><span "
+      "style='position:relative;z-index:%1'>"
+      "<span style='position:absolute;left:371px;top:-62px;width:160px;height:160px'><img width=160 " +
+      kPhoto + "></span></span><i>云杉科技有限公司</i>";
+  const QString line =
+      "<div style='position:absolute;%1;white-space:nowrap'><i>各部门：请准时参加消防演练</i></div>";
+  fits({
+      {repeated(seal, {"251658240", "-251657216"}) + "<p style='text-indent:2em'><img width=554 " + kPhoto +
+           ">",
+       isWhole + kIsWhole},
+      // Pages made from printed ones cut off what they have no room for.
+      {"<div style='position:relative;width:595px;height:842px;overflow:hidden'>" +
+           repeated(line, {"left:90px;top:60px", "left:90px;top:90px", "left:400px;top:330px"}) + "</div>",
+       isWhole + "all('i').every((e, k, es) => !k || boxOf(e).top >= boxOf(es[k - 1]).bottom - 2)"},
+      {"<div style='position:relative;width:960px;height:540px'><i "
+       "style='position:absolute;left:60px;top:130px;"
+       "width:400px'>完成仓储系统升级</i><img style='position:absolute;left:520px;top:130px;width:380px' " +
+           kPhoto + "></div>",
+       isWhole + "boxOf(all('i')[0]).bottom <= boxOf(all('img')[0]).top + 2"},
+      {"<div style='position:relative;width:720px'><img width=200 style='position:absolute;left:0;top:0' " +
+           kPhoto + "><div style='margin-left:230px'><i>云杉科技有限公司</i></div></div>",
+       isWhole + "boxOf(all('img')[0]).bottom <= boxOf(all('i')[0]).top + 2"},
+      {"<div style='position:relative;width:1000px;height:667px'><img style='position:absolute;left:0;top:0;"
+       "width:100%' " +
+           kPhoto +
+           "><b style='position:absolute;left:600px;top:500px;font-size:30px'>1月20日，三楼报告厅</b></div>",
+       "(({left, right, bottom}, zoom) => left * zoom > 150 && right * zoom < 308 && "
+       "bottom * zoom < boxOf(all('img')[0]).bottom)(boxOf(all('b')[0]), all('b')[0].style.zoom)"},
+  });
+}
+
 TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
   const QString image =
       R"(src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7")";

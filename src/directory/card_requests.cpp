@@ -4,7 +4,6 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_other_req.h"
-#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/thread_manager.h"
@@ -49,7 +48,7 @@ void sendNext() {
 // Who is known by the number alone: the user may have left before the server could tell more, and nothing
 // else asks for a member who doesn't write.
 void askForNumbers() {
-  const Predicate isNumber("account = '' and updateTime = 0 and (personState & %d) > 0", kStateDeleted);
+  const Predicate isNumber("account = '' and updateTime = 0");
   const auto ids =
       readStored([&](ObjectContext& rows) { return rows.distinct<Person>("personId", isNumber); });
   for (const StoredValue& id : ids) card_requests::ask(id.integer());
@@ -79,9 +78,7 @@ void card_requests::ask(qint64 personId) {
 }
 
 void card_requests::askIfUnknown(const Person& person) {
-  const bool isKnown = !person.account().isEmpty() || person.updateTime() != 0 ||
-                       !(person.storedPersonState() & kStateDeleted);
-  if (!isKnown) ask(person.personId());
+  if (person.account().isEmpty() && person.updateTime() == 0) ask(person.personId());
 }
 
 bool card_requests::isAwaited(qint64 personId) { return requests().waiting.contains(quint32(personId)); }

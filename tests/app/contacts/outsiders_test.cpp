@@ -73,12 +73,14 @@ TEST_F(Outsiders, AreAskedForAgainWhenTheUserHasLeftBeforeTheServerCouldTell) {
   enter();
   lost = kCard;
   sayInChat(600'001, 600'002);
+  service.im.friends().tellOfRequest(idOf("zhangwei"), 600'003, "我是新来的");
+  phone.advance(1);
   main()->logoutAndBackToLogoWithoutNotice();
   phone.advance(3);
   lost = -1;
   sent.clear();
   enter();
-  EXPECT_EQ(sent.count(kCard), 2);
+  EXPECT_EQ(sent.count(kCard), 3);
 }
 
 TEST_F(Outsiders, AreCountedAndNamedInAChatOfSeveralBeforeTheyWriteThere) {

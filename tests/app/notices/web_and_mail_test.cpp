@@ -955,6 +955,30 @@ TEST_F(Mail, ALetterInAFrameWaitsToo) {
   EXPECT_FALSE(staysOpen());
 }
 
+// The engine shows again what a frame has been answered, and runs it.
+TEST_F(Mail, ALetterSentToAFrameThatNobodySeesWaitsToo) {
+  QByteArray answer = "<script>parent.isAnswered = true; top.location.href = '/login'</script>";
+  service.http.answer("/send", [&](const HttpServer::Request&) {
+    return HttpServer::Response{.contentType = "text/html", .body = answer};
+  });
+  service.http.serve("/login", "text/html",
+                     "<form action='/inbox' method=post><input type=password><button id=enter>log in");
+  service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
+  letterPage.body =
+      "<iframe name=hidden hidden></iframe><form action='/send' method=post target=hidden>"
+      "<textarea id=letter></textarea><button id=send>send";
+  WebView& page = writeLetter();
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.enter"));
+  click(page, "#enter");
+  ASSERT_TRUE(comesToHold(page, "window.inbox"));
+  go({"返回"});
+  ASSERT_TRUE(comesToHold(page, "window.isAnswered && letter.value == 'a'"));
+  answer = "<script>top.location.href = '/inbox'</script>";
+  click(page, "#send");
+  EXPECT_TRUE(comesToHold(page, "window.inbox"));
+}
+
 TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {
   service.http.answer("/send", [](const HttpServer::Request&) {
     return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};

@@ -33,7 +33,7 @@ const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", 
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
               kReachedMark = "yarrowen-reached ", kOpenMark = "yarrowen-open", kCloseMark = "yarrowen-close",
               kHeldMark = "yarrowen-held", kFrameMark = "yarrowen-frame ", kLinkMark = "yarrowen-link ",
-              kEditorMark = "yarrowen-editor ";
+              kEditorMark = "yarrowen-editor ", kUnseenMark = "yarrowen-unseen";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -180,6 +180,7 @@ addEventListener('touchmove', event => {
 const QString kUseScript = R"(
 const isBack = performance.getEntriesByType('navigation')[0]?.type == 'back_forward';
 if (self == top && !isBack) console.log('%1read');
+if (self != top && innerHeight <= 20 && location.protocol != 'about:') console.log('%3');
 for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 addEventListener('click', ({isTrusted, target}) => {
@@ -648,7 +649,7 @@ void EnginePage::prepare(QWebEngineProfile& profile) {
                                 kLeavingScript,
                                 kPictureScript,
                                 kDragScript.arg(kDragMark),
-                                kUseScript.arg(kUseMark, kLinkMark),
+                                kUseScript.arg(kUseMark, kLinkMark, kUnseenMark),
                                 kEditorScript.arg(kEditorMark, kDialogScheme),
                                 kKeepingScript,
                                 kCaretScript,
@@ -760,11 +761,17 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   const bool isForEngine = QStringList{"http", "https", "about", "data", "blob"}.contains(url.scheme());
   if (!isMainFrame) receiver_.ledOnBeside();
   if (!isMainFrame && type == NavigationTypeFormSubmitted) receiver_.sentInFrame();
+  if (!isMainFrame) isFrameBack_ = type == NavigationTypeBackForward;
+  if (isMainFrame && type == NavigationTypeBackForward) hasOldAnswer_ = false;
   if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
   // That is how the program's own HTML arrives. Pages can't go to such an address, only back to it.
   const bool isByPage = type == NavigationTypeLinkClicked || type == NavigationTypeBackForward;
   if (url.scheme() == "data" && !isByPage) return true;
-  return std::exchange(allowed_, {}) == url || (receiver_.shouldLoad(url, typeOf(type)) && isForEngine);
+  if (std::exchange(allowed_, {}) == url) return true;
+  // Many pages send a letter to a frame that nobody sees. What has been answered there comes back with the
+  // page, and would lead it on once more, to a login for example.
+  if (hasOldAnswer_ && typeOf(type) == WebNavigationType::kOther) return false;
+  return receiver_.shouldLoad(url, typeOf(type)) && isForEngine;
 }
 
 // A page that sends files by itself gets none onto the disk.
@@ -803,6 +810,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (message == kHeldMark) receiver_.held();
+  if (message == kUnseenMark) hasOldAnswer_ = isFrameBack_;
   if (message.startsWith(kEditorMark)) {
     const qsizetype end = message.indexOf(' ', kEditorMark.size());
     const QString place = message.mid(kEditorMark.size(), end - kEditorMark.size());
@@ -888,6 +896,7 @@ QByteArray EnginePage::returnTo(int place) {
 }
 
 void EnginePage::returnAgain(const QByteArray& way) {
+  hasOldAnswer_ = false;
   QDataStream in(way);
   in >> *history();
   fetchedAnew_ = history()->currentItem().url();

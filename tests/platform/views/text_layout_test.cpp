@@ -186,6 +186,8 @@ TEST(TextLayout, PartsALongCalculationOrRowBeforeOneOfItsAmounts) {
                                    {"o.created_at>=", "'2026-12-01';"},
                                    {"http://", "192.168.100.150:8080/", "login"},
                                    {"连接 ", "mysql:3306"},
+                                   {"合同编号：", "YS-HT-2027-0001"},
+                                   {"ABCD-EFGH-IJKL-", "MNOP-QRST"},
                                    {"\"orderId\":", "\"20261231001\"}"}}) {
     const QString text = lines.join("");
     // Two digits of the next amount would fit.

@@ -6,6 +6,9 @@ namespace {
 const QString kClosingMarks = QStringLiteral("，。、；：？！）》」』】”’…·～℃㎡,.;:?!)]}>=/");
 const QString kOpeningMarks = QStringLiteral("（《「『【“‘¥￥$€£@([{<");
 
+// As numbers of orders and contracts are written.
+bool isOfCode(QChar c) { return c.isDigit() || c.isUpper(); }
+
 }  // namespace
 
 int LineEnds::last(int start, int end) {
@@ -41,7 +44,7 @@ LineEnds::Place LineEnds::before(int i) {
   if (isDrive || isRoot || kOpeningMarks.contains(last) || kClosingMarks.contains(next)) return kWithinWord;
   if (!keepsWords_) return kBetweenWords;
   if (isOfWord(i - 1) && isOfWord(i)) {
-    const bool isDash = last == u'-' && i > 1 && text_[i - 2].isDigit();
+    const bool isDash = last == u'-' && i > 1 && isOfCode(text_[i - 2]);
     return isDash || last == u',' ? kWithinFigures : kWithinWord;
   }
   // "链接:https" would else be parted within its first word.
@@ -61,7 +64,7 @@ bool LineEnds::isOfWord(int i) const {
   if (c == u'%') return last.isDigit() && !next.isLetterOrNumber();
   if (c == u'.') return next.isDigit();  // No.5
   if (c == u',' || c == u':') return last.isDigit() && next.isDigit();
-  if (c == u'-' && last.isDigit()) return next.isDigit();
+  if (c == u'-' && isOfCode(last)) return isOfCode(next);  // 2027-01-04, PO-CN-0008
   if (c == u'-') return next.isLetterOrNumber() && !last.isLetter() && last != u')';  // -12, rm -rf
   if (c == u'"' || c == u'\'') return true;                                           // at either end of it
   return c.isDigit() || c.script() == QChar::Script_Latin || c.script() == QChar::Script_Hangul;

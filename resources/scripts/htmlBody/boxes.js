@@ -194,7 +194,7 @@ function fitPictures({element, shown, width, change}) {
 // Beside a long text, a number or a label would give up some of its own width, and another text all of it
 // where it takes only what is left. What finds no room side by side stands below each other.
 function fitRow({element, shown, narrowColumns, change}) {
-  if (!shown.display.endsWith('flex')) return;
+  if (!shown.display.endsWith('flex') || element.tagName == 'TR') return;
   const parts = [...element.children].filter(part => part.getClientRects().length);
   const isShort = part => part.textContent.trim().length < 7;
   const isFixed = part => getComputedStyle(part).flexShrink == 0;

@@ -82,21 +82,29 @@ function turnTable(table) {
   for (const {cells: [cell]} of [...table.rows].filter(isAcross)) cell.colSpan = lines.length;
 }
 
+function isMargin(cell) {
+  const {backgroundColor, borderTopWidth} = getComputedStyle(cell);
+  return !cell.textContent.trim() && !cell.querySelector('img,input,svg,table') &&
+    backgroundColor == 'rgba(0, 0, 0, 0)' && !parseFloat(borderTopWidth);
+}
+
 // Newsletters stand in tables of a single column, which would grow, and then shrink, with the widest table in
 // them. Empty cells on both sides are only their margins. A column within another table shrinks with that.
 function holdColumns() {
-  const isMargin = cell => {
-    const {backgroundColor, borderTopWidth} = getComputedStyle(cell);
-    return !cell.textContent.trim() && !cell.querySelector('img,input,svg,table') &&
-      backgroundColor == 'rgba(0, 0, 0, 0)' && !parseFloat(borderTopWidth);
-  };
+  // Each reading begins like the first.
+  for (const {style, dataset} of document.querySelectorAll('[data-dense],[data-broken]')) {
+    style.zoom = '';
+    delete dataset.dense;
+    delete dataset.broken;
+  }
   for (const table of document.querySelectorAll('table')) {
     if (table.parentElement.closest('table:not([data-column])')) continue;
     const lines = [...table.rows].map(({cells}) => [...cells]);
     const isColumn = lines.every(cells => cells.length < 2 || cells.filter(cell => !isMargin(cell)).length < 2);
-    const around = blockOf(table.parentElement), {paddingLeft, paddingRight} = getComputedStyle(around);
-    const room = around.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
-    if (!isColumn || table.offsetWidth < room - 1) continue;
+    const around = table.parentElement.closest('[data-column=apart]') ?? blockOf(table.parentElement);
+    const {paddingLeft, paddingRight} = getComputedStyle(around);
+    const room = around.offsetWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
+    if (!isColumn || table.offsetWidth < room * 0.9) continue;
     table.dataset.column = '';
     table.style.zoom = '';
     for (const cells of lines) {

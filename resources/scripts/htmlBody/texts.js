@@ -42,7 +42,7 @@ function fitHeadings() {
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const part = texts.currentNode.parentElement;
-    if (!texts.currentNode.data.trim() || part.closest('td,th,marquee,svg,style')) continue;
+    if (!texts.currentNode.data.trim() || part.closest('table:not([data-column]),marquee,svg,style')) continue;
     const block = blockOf(part);
     if (!blocks.has(block)) blocks.set(block, []);
     blocks.get(block).push(part);
@@ -76,7 +76,7 @@ function fitHeadings() {
 // What a program has printed stands in columns only while its lines are whole.
 function fitPrints() {
   const leastSize = 7, text = document.createRange();
-  for (const print of document.querySelectorAll('pre:not(td *)')) {
+  for (const print of document.querySelectorAll('pre:not(table:not([data-column]) *)')) {
     if (!/\S  +\S/.test(print.textContent)) continue;
     hold(print, 'white-space', 'pre');
     text.selectNodeContents(print);

@@ -16,7 +16,7 @@ function cardOf(table) {
     const {backgroundColor, backgroundImage, borderRightWidth, overflowX} = getComputedStyle(part);
     const color = backgroundColor == 'rgba(0, 0, 0, 0)' ? behind : backgroundColor;
     const isFrame = backgroundImage != 'none' || parseFloat(borderRightWidth) || overflowX != 'visible';
-    if (color != behind || isFrame) card = part;
+    if (color != behind || isFrame || part.matches('td,th')) card = part;
     behind = color;
   }
   return card;
@@ -52,7 +52,13 @@ function findWideTables() {
   const narrowFields = how => {
     for (const table of tooWide()) {
       table.style.zoom = 1;
-      for (let part = table; part; part = part.parentElement.closest('table')) part.dataset.dense = how;
+      table.dataset.dense = how;
+      for (let part = table.parentElement; part != document.body; part = part.parentElement) {
+        for (const kind of ['margin', 'padding']) {
+          if (Math.min(...sidesOf(part, kind)) <= 8) continue;
+          for (const side of ['-left', '-right']) hold(part, kind + side, '8px');
+        }
+      }
     }
   };
   const breakWords = long => {
@@ -62,7 +68,7 @@ function findWideTables() {
     for (const table of broken.length ? tooWide() : []) table.style.zoom = 1;
     for (const element of broken) {
       if (element.dataset.words == 'times') delete element.dataset.words;
-      else element.style.overflowWrap = 'anywhere';
+      else element.dataset.broken = '';
     }
   };
   return {page, tables, tooWide, cellsTooWide, shrink, narrowFields, breakWords};
@@ -158,6 +164,7 @@ function noteWords() {
           '[data-words=some]{min-width:calc(7*var(--letter))!important}' +
           '[data-words=many]{min-width:clamp(7*var(--letter),11*var(--letter),200px)!important}' +
           '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
+          '[data-words=pairs]{min-width:calc(2.6*var(--letter))!important}' +
           ':is(td,th,td *,th *):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
   return tables => texts.filter(([cell]) => tables.includes(cell.closest('table'))).forEach(note);
 }
@@ -180,13 +187,29 @@ function turnLongOnes({page, tooWide}, noteWordsIn) {
   }
 }
 
+// Where a table only lays out the page, what finds no room beside the rest stands below it. Lists have lines or
+// more columns.
+function layApart({tooWide}) {
+  const hasLine = cell => {
+    const {borderTopWidth, borderBottomWidth} = getComputedStyle(cell);
+    return parseFloat(borderTopWidth) + parseFloat(borderBottomWidth) > 0;
+  };
+  const layouts = tooWide().filter(table => table.querySelector('table') && [...table.rows].every(
+      ({cells}) => [...cells].filter(cell => !isMargin(cell)).length < 5 && ![...cells].some(hasLine)));
+  for (const table of layouts) {
+    for (const cell of [...table.rows].flatMap(({cells}) => [...cells]).filter(isMargin)) cell.remove();
+    table.dataset.column = 'apart';
+  }
+  return layouts.length > 0;
+}
+
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
 // then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
 // words. Only when that isn't enough it breaks names, and dates and numbers last. Pictures take any width, so
 // that some has to be kept for them.
 function fitTables() {
   const wide = findWideTables(), {tooWide, cellsTooWide, shrink, narrowFields, breakWords} = wide;
-  addRule('td,th,td *,th *{overflow-wrap:break-word}');
+  addRule('td,th,td *,th *{overflow-wrap:break-word}[data-broken]{overflow-wrap:anywhere!important}');
   giveWholeWidth(wide);
   const roomForPictures = addRule('td img{max-width:5em!important}');
   freeWidths(wide);
@@ -195,17 +218,25 @@ function fitTables() {
   const noteWordsIn = noteWords();
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
-          '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
+          '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}' +
+          '[data-dense=most] :is([data-words=some],[data-words=many]){min-width:calc(4.6*var(--letter))!important}');
   shrink(0.8);
   // The margins that word processors give to every cell take up to a third of the width, and some editors put
   // gaps between all letters.
   narrowFields('');
   shrink(0.8);
+  if (layApart(wide)) {
+    roomForPictures.remove();
+    holdColumns();
+    fitTables();
+    return;
+  }
   // Numbers of people, accounts and contracts, and hours from and to, are read more easily in somewhat smaller
   // letters than in two lines.
   breakWords(/(?<![!-~])[\w-]{17,20}(?![!-~])/);
   shrink(0.6);
-  // Headings break first: in one more line they are still read at a glance, unlike a list of names on end.
+  // Headings break first: in one more line they are still read at a glance, unlike a list of names on end. Two
+  // letters stay together in any case.
   for (const isLast of [false, true]) {
     if (isLast) {
       turnLongOnes(wide, noteWordsIn);
@@ -216,7 +247,8 @@ function fitTables() {
       // The first line of a table that only lays out the page holds all of it.
       const inner = [table, ...table.querySelectorAll('table')].filter(part => !part.querySelector('table'));
       for (const breaking of isLast ? [table] : inner.map(headingsOf)) {
-        for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]')) delete cell.dataset.words;
+        for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]'))
+          cell.dataset.words = /[^\s\p{P}!-~]{2}/u.test(cell.textContent) ? 'pairs' : '';
       }
     }
     shrink(isLast ? 0.55 : 0.5);
@@ -225,7 +257,7 @@ function fitTables() {
   narrowFields('most');
   shrink(0.47);
   for (const element of cellsTooWide()) {
-    element.style.overflowWrap = 'anywhere';
+    element.dataset.broken = '';
     delete element.dataset.words;
   }
   const rooms = [...document.querySelectorAll('td img')].map(image => [image.closest('td'), image.offsetWidth]);

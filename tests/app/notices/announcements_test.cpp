@@ -973,6 +973,8 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       repeated("<td>%1", {"1", "司马光远", "质量保障部", "2027-01-11", "135,672.00", "进行中", "13812345678",
                           "客户管理系统"}) +
       "</table>";
+  const QString dishes = repeated("<td><b>%1</b>", {"红烧狮子头", "番茄鸡蛋汤", "清炒西兰花", "红烧狮子头",
+                                                    "番茄鸡蛋汤", "清炒西兰花", "香菇滑鸡块"});
   const QString isOfColumns =
       kIsWhole + " && all('i').every((e, k, es) => boxOf(e).top == boxOf(es[k - k % 5]).top)";
   fits({
@@ -1069,6 +1071,39 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "<tr><td colspan=2><table width='100%'><tr><td>" +
            budget + "</table></table>",
        "!all('p')[0].closest('[style*=zoom]')"},
+      {"<table width=700><tr><td style='padding:30px 50px'><table width=600 cellpadding=20>"
+       "<tr><td><p>各位同事：<table width='100%' "
+       "border=1><tr><td>节日<td>放假时间<td>调休上班日期<td>放假天数"
+       "<tr><td>春节<td>2月5日（除夕）至2月11日（初六）<td>1月31日（周日）、2月14日（周日）<td>7天</table>"
+       "</table></table>",
+       "!all('p')[0].closest('[style*=zoom]')"},
+      // What has no room side by side there stands below each other, in letters of the usual size.
+      {"<table width='95%'><tr><td><h1 style='font-size:40px'><i>春季运动会开始报名</i></h1>"
+       "<tr><td><pre>"
+       "编号    科目        余额        状态    经办\n1001    库存现金    12,340.00   相符    黄婷</pre>"
+       "<tr><td><table width=600><tr><td width=200><p>排名以回款金额计算，每周一更新。<td width=20>&nbsp;<td>"
+       "<table border=1>" +
+           repeated(
+               "<tr><td>%1<td>仓储物流中心<td><i>2027-01-11</i><td><i>135,672.00</i><td><i>13812345678</i>",
+               {"司马光远", "欧阳振华"}) +
+           "</table></table></table>",
+       "!all('p')[0].closest('[style*=zoom]') && boxOf(all('p')[0]).width > 200 && "
+       "all('pre')[0].offsetHeight < 3 * parseFloat(getComputedStyle(all('pre')[0]).lineHeight) && " +
+           kIsWhole},
+      // The dishes of a week, and ten columns on a card within another.
+      {"<table border=1 style='font-size:15px'>" +
+           repeated("<tr><td rowspan=2>%1<td>主荤" + dishes + "<tr><td>素菜" + dishes,
+                    {"早餐", "午餐", "晚餐"}) +
+           "<tr><td colspan=9 style='font-size:12px'>联系电话：8021</table>",
+       "all('b').every(e => linesOf(e) < 4)"},
+      {"<div style='background:#eee;padding:20px'><div style='background:#fff;padding:24px'><table "
+       "border=1>" +
+           repeated(
+               "<tr><td>%1<td>完成订单中心压力测试并输出报告<td><i>13812345678</i><td><i>¥94,604.54</i>"
+               "<td><i>83.5%</i><td>智能网关控制器<td><i>YS-2591-A</i><td>休<td><i>12,645.86</i><td>已完成",
+               {"1", "2", "3", "4", "5", "6", "7"}) +
+           "</table></div></div>",
+       kIsWhole},
       {"<table width=650 cellpadding=20><tr><td><hr width=600><p "
        "style='margin-left:400px'><i>2027年1月4日</i><p><i>" +
            blanks + "人力资源部</i></table><div style='padding:20px'><i>" + blanks + "人力资源部</i></div>",

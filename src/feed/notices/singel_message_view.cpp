@@ -66,8 +66,8 @@ void SingelMessageView::setMessageList(const MessageList& notice) {
   dongtaiImageView_->setHidden(dongtaiAttachs_.isEmpty());
   dongtaiContentLabel_->setHidden(!dongtaiAttachs_.isEmpty());
   constexpr int kMostShown = 60;
-  EmoticonDic content =
-      EmoticonManager::emoticonDicWithText(post ? post->displayContentInfo()->displayContent : QString());
+  EmoticonDic content = EmoticonManager::emoticonDicWithText(
+      post ? text::trim(post->displayContentInfo()->displayContent) : QString());
   content.replaceStr = text::beginning(content.replaceStr, kMostShown);
   dongtaiContentLabel_->setAttributedText(LabelModel::withEmoticons(content, dongtaiContentLabel_->font()));
 }

@@ -1962,11 +1962,12 @@ TEST_F(Feed, WhoeverEndsTheProgramHasReadTheOpenNoticesAndLeavesNoPickedPictures
 
 TEST_F(Feed, ANoticeLeadsToItsPostAndALinkInItToItsOwnPlace) {
   open("tianyuan");
-  const quint32 id = post("tianyuan", "我的");
+  const quint32 id = post("tianyuan", "\n我的" + QString(9, '\n'));
   desk.comment(id, idOf("chenmo"), {.content = "看 http://127.0.0.1/x 吧"});
   desk.comment(post("tianyuan", "另一条"), idOf("suqing"), {.content = "好"});
   phone.advance(1);
   tapAt(kNotices);
+  EXPECT_TRUE(phone.texts().contains("我的")) << "beside its notice, without the blank lines";
   tapWords("http");
   EXPECT_TRUE(phone.shows("直接访问"));
   tap("取消");

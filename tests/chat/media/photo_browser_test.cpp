@@ -474,4 +474,17 @@ TEST_F(PhotoBrowser, TheLettersOfARecordedScreenStaySharpWhileItMoves) {
     EXPECT_EQ(phone.pixel({10.0 * x + 5, 105}).blue() > 200, x < 3) << x << " in the third frame";
 }
 
+TEST_F(PhotoBrowser, AnAnimationThatIsTooLargeToHoldIsNoSmallerPicture) {
+  // 2000 x 1000, and 16 frames whose pixel moves from one corner to the other.
+  const QByteArray frames = QByteArray::fromHex(
+      "21f90408140000 00 2c 0000 0000 0100 0100 00 02 024c01 00"
+      "21f90408140000 00 2c cf07 e703 0100 0100 00 02 024c01 00");
+  const QByteArray head = QByteArray::fromHex("474946383961 d007 e803 f00000 ff0000 0000ff");
+  ASSERT_TRUE(files::writeAtomically(nextPath(), head + frames.repeated(8) + ';'));
+  addFile(nextPath());
+  open(0);
+  ASSERT_TRUE(page().photoImageView()->isAnimating());
+  EXPECT_EQ(page().picture().size(), QSizeF(2000, 1000));
+}
+
 }  // namespace

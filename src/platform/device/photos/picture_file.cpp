@@ -27,6 +27,7 @@ QImage on(const QColor& paper, const QImage& picture) {
   QImage opaque(picture.size(), QImage::Format_RGB32);
   opaque.fill(paper);
   QPainter(&opaque).drawImage(opaque.rect(), picture);
+  opaque.setDevicePixelRatio(picture.devicePixelRatio());
   return opaque;
 }
 

@@ -964,9 +964,11 @@ TEST_F(Mail, ALetterSentToAFrameThatNobodySeesWaitsToo) {
   service.http.serve("/login", "text/html",
                      "<form action='/inbox' method=post><input type=password><button id=enter>log in");
   service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
+  service.http.serve("/editor", "text/html", "<body contenteditable>");
   letterPage.body =
       "<iframe name=hidden hidden></iframe><form action='/send' method=post target=hidden>"
-      "<textarea id=letter></textarea><button id=send>send";
+      "<textarea id=letter></textarea><button id=send>send</button></form><script>"
+      "document.body.append(Object.assign(document.createElement('iframe'), {src: '/editor'}))</script>";
   WebView& page = writeLetter();
   click(page, "#send");
   ASSERT_TRUE(comesToHold(page, "window.enter"));

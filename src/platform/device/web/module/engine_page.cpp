@@ -761,8 +761,10 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   const bool isForEngine = QStringList{"http", "https", "about", "data", "blob"}.contains(url.scheme());
   if (!isMainFrame) receiver_.ledOnBeside();
   if (!isMainFrame && type == NavigationTypeFormSubmitted) receiver_.sentInFrame();
-  if (!isMainFrame) isFrameBack_ = type == NavigationTypeBackForward;
-  if (isMainFrame && type == NavigationTypeBackForward) hasOldAnswer_ = false;
+  if (type == NavigationTypeBackForward) {
+    isFrameBack_ = !isMainFrame;
+    if (isMainFrame) hasOldAnswer_ = false;
+  }
   if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
   // That is how the program's own HTML arrives. Pages can't go to such an address, only back to it.
   const bool isByPage = type == NavigationTypeLinkClicked || type == NavigationTypeBackForward;
@@ -896,7 +898,7 @@ QByteArray EnginePage::returnTo(int place) {
 }
 
 void EnginePage::returnAgain(const QByteArray& way) {
-  hasOldAnswer_ = false;
+  isFrameBack_ = hasOldAnswer_ = false;
   QDataStream in(way);
   in >> *history();
   fetchedAnew_ = history()->currentItem().url();

@@ -29,7 +29,7 @@ class EnginePage : public QWebEnginePage {
     mayChoose_ = true;
     chosen_.clear();
     dialogsLeft_ = kMostDialogs;
-    hasOldAnswer_ = false;
+    isFrameBack_ = hasOldAnswer_ = false;
   }
   // A script of one of the pages waits for the answer to this.
   static void hear(QWebEngineUrlRequestJob& question);
@@ -92,8 +92,8 @@ class EnginePage : public QWebEnginePage {
   QDateTime leftSince_;        // and since when
   bool mayStillCome_ = false;  // the page of a load that has ended without an error
   bool isReturning_ = false;   // to a page that has not come yet
-  bool isFrameBack_ = false;   // the latest load in a frame has led back
-  bool hasOldAnswer_ = false;  // that frame is out of sight, and nobody has asked for anything since
+  bool isFrameBack_ = false;   // a frame has led back, and nobody has asked for anything since
+  bool hasOldAnswer_ = false;  // that is out of sight, and its page has come
   bool isError_ = false, asksForLogin_ = false;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

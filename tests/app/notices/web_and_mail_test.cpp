@@ -957,7 +957,7 @@ TEST_F(Mail, ALetterInAFrameWaitsToo) {
 
 // The engine shows again what a frame has been answered, and runs it.
 TEST_F(Mail, ALetterSentToAFrameThatNobodySeesWaitsToo) {
-  QByteArray answer = "<script>parent.isAnswered = true; top.location.href = '/login'</script>";
+  QByteArray answer;
   service.http.answer("/send", [&](const HttpServer::Request&) {
     return HttpServer::Response{.contentType = "text/html", .body = answer};
   });
@@ -965,20 +965,25 @@ TEST_F(Mail, ALetterSentToAFrameThatNobodySeesWaitsToo) {
                      "<form action='/inbox' method=post><input type=password><button id=enter>log in");
   service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
   service.http.serve("/editor", "text/html", "<body contenteditable>");
-  letterPage.body =
-      "<iframe name=hidden hidden></iframe><form action='/send' method=post target=hidden>"
-      "<textarea id=letter></textarea><button id=send>send</button></form><script>"
-      "document.body.append(Object.assign(document.createElement('iframe'), {src: '/editor'}))</script>";
-  WebView& page = writeLetter();
-  click(page, "#send");
-  ASSERT_TRUE(comesToHold(page, "window.enter"));
-  click(page, "#enter");
-  ASSERT_TRUE(comesToHold(page, "window.inbox"));
-  go({"返回"});
-  ASSERT_TRUE(comesToHold(page, "window.isAnswered && letter.value == 'a'"));
-  answer = "<script>top.location.href = '/inbox'</script>";
-  click(page, "#send");
-  EXPECT_TRUE(comesToHold(page, "window.inbox"));
+  for (const QByteArray look : {"display:none", "position:absolute;left:-999px", "visibility:hidden"}) {
+    SCOPED_TRACE(look.toStdString());
+    answer = "<script>parent.isAnswered = true; top.location.href = '/login'</script>";
+    letterPage.body =
+        "<iframe name=hidden style='" + look +
+        "'></iframe><form action='/send' method=post target=hidden>"
+        "<textarea id=letter></textarea><button id=send>send</button></form><script>"
+        "document.body.append(Object.assign(document.createElement('iframe'), {src: '/editor'}))</script>";
+    WebView& page = writeLetter();
+    click(page, "#send");
+    ASSERT_TRUE(comesToHold(page, "window.enter"));
+    click(page, "#enter");
+    ASSERT_TRUE(comesToHold(page, "window.inbox"));
+    go({"返回"});
+    ASSERT_TRUE(comesToHold(page, "window.isAnswered && letter.value == 'a'"));
+    answer = "<script>top.location.href = '/inbox'</script>";
+    click(page, "#send");
+    EXPECT_TRUE(comesToHold(page, "window.inbox"));
+  }
 }
 
 TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {

@@ -180,7 +180,15 @@ addEventListener('touchmove', event => {
 const QString kUseScript = R"(
 const isBack = performance.getEntriesByType('navigation')[0]?.type == 'back_forward';
 if (self == top && !isBack) console.log('%1read');
-if (self != top && innerHeight <= 20 && location.protocol != 'about:') console.log('%3');
+// A frame of another server tells only its size.
+const isUnseen = () => {
+  if (innerHeight <= 20) return true;
+  if (!frameElement) return false;
+  const {right, bottom} = frameElement.getBoundingClientRect();
+  const {visibility, opacity} = parent.getComputedStyle(frameElement);
+  return right <= 0 || bottom + parent.scrollY <= 0 || visibility == 'hidden' || opacity == 0;
+};
+if (self != top && location.protocol != 'about:' && isUnseen()) console.log('%3');
 for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 addEventListener('click', ({isTrusted, target}) => {

@@ -5,6 +5,7 @@
 #include "platform/base/keychain.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/codec/records/message_ack.h"
 #include "settings/lock/draw_pattern_lock_view_controller.h"
@@ -189,8 +190,11 @@ TEST_F(Lock, FourWrongDrawingsAreForgivenAndAfterTheFifthOnlyThePasswordHelps) {
   typePassword("wrong");
   go({"确定"});
   EXPECT_TRUE(isLocked());
-  phone.tapText("密码");
-  typePassword(LoopbackService::kPassword);
+  clipboard::setText(LoopbackService::kPassword);
+  phone.rightClick(ScreenDriver::middleOf(*phone.viewShowing("密码")));
+  phone.advance(1);
+  phone.tapText("粘贴");
+  typePassword({});
   EXPECT_FALSE(isLocked());
   EXPECT_FALSE(pattern_lock::isOn());
   EXPECT_TRUE(phone.shows("未设置")) << "the lock's settings have left";

@@ -77,7 +77,11 @@ EditMenu& EditMenu::shared() {
   return menu;
 }
 
-void EditMenu::setTarget(const QRectF& rect, const View& in) { target_ = in.convert(rect, nullptr); }
+void EditMenu::setTarget(const QRectF& rect, const View& in) {
+  target_ = in.convert(rect, nullptr);
+  const Window* const window = in.window();
+  targetLevel_ = window ? window->level() : kWindowLevelNormal;
+}
 
 QRectF EditMenu::frame() const { return bubble_ ? bubble_->frame() : QRectF(); }
 
@@ -133,7 +137,7 @@ void EditMenu::show(bool animated) {
   }
 
   window_ = std::make_shared<MenuWindow>();
-  window_->setLevel(kWindowLevelAlert + 100);
+  window_->setLevel(std::max(kWindowLevelAlert + 100, targetLevel_ + 1));  // a lock lies above alerts
   window_->addSubview(bubble);
   window_->setHidden(false);
   bubble_ = bubble;

@@ -46,6 +46,7 @@ class EditMenu {
 
   std::vector<Item> items_;
   QRectF target_;
+  double targetLevel_ = 0;  // of its window
   std::shared_ptr<Window> window_;
   std::shared_ptr<View> bubble_;
 };

@@ -61,8 +61,8 @@ void AccountManagerController::addSessionBoxes(double top) {
 
   baseView2_ = addBox(*view(), frame::maxY(*own) - 0.5);
   frame::setHeight(*baseView2_, own->height());
-  frame::setCenterY(*page::addText(*baseView2_, room, localized("accountManageText2"), 16, Qt::black),
-                    own->height() / 2);
+  otherName_ = page::addText(*baseView2_, room, localized("accountManageText2"), 16, Qt::black);
+  frame::setCenterY(*otherName_, own->height() / 2);
   page::addButton(*baseView2_, buttonFrame(*baseView2_), localized("logout"), page::kRed, [this] {
     logoutHandle();
   })->setFont(Font::system(16));
@@ -80,10 +80,15 @@ void AccountManagerController::viewDidAppear(bool animated) {
 
 void AccountManagerController::showSessions(const OnlineListVo& sessions) {
   showOrHideBottomViews(sessions.list.size() < 2);
-  if (sessions.list.size() < 2) return;
+  // Other copies of this client count as phones, whatever they run on.
+  const quint32 own = SessionContext::contextWithIdentifier(kWServerContext).sessionId();
+  QList<quint32> computers, copies;
   for (const OnlinePersionVo& session : sessions.list) {
-    if (session.isDesktop()) desktopSessionId_ = session.sessionid;
+    if (session.sessionid != own) (session.isDesktop() ? computers : copies).append(session.sessionid);
   }
+  otherSessionIds_ = computers.isEmpty() ? copies : computers.last(1);
+  const char* const name = computers.isEmpty() ? "accountManageText12" : "accountManageText2";
+  if (otherName_) otherName_->setText(localized(name).trimmed());
 }
 
 void AccountManagerController::showOrHideBottomViews(bool hides) {
@@ -92,5 +97,5 @@ void AccountManagerController::showOrHideBottomViews(bool hides) {
 
 void AccountManagerController::logoutHandle() {
   transID_ = quint32(DataUtil::getSecondsFromCurrentDate());
-  CommManager::loginoutByPc(desktopSessionId_, *transID_);
+  for (const quint32 id : otherSessionIds_) CommManager::loginoutByPc(id, *transID_);
 }

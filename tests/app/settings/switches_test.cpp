@@ -1,9 +1,12 @@
+#include "api/records/enforce_logout.h"
 #include "api/router.h"
 #include "api/services/login/login_service.h"
 #include "app/settings/settings_test.h"
 #include "directory/records/people/contact_conf_select.h"
 #include "directory/records/people/set_contact_conf_vo.h"
 #include "platform/views/controls/switch.h"
+#include "protocol/codec/records/bare_header.h"
+#include "protocol/codec/records/online_list_vo.h"
 #include "settings/notices/time_period_sheet.h"
 #include "settings/security/pc_login_manager_view_controller.h"
 #include "store/account/system_setting.h"
@@ -219,6 +222,37 @@ TEST_F(Switches, OnlyTheUsersOwnSwitchSignsTheComputerOut) {
   go({"退出登录"});
   EXPECT_FALSE(service.im.settings().isAtComputer(own));
   EXPECT_FALSE(phone.shows("电脑版"));
+}
+
+TEST_F(Switches, OtherCopiesOfThisClientAreSignedOutUnlessAComputerIs) {
+  constexpr quint16 kComputer = 0, kPhone = 2;
+  OnlineListVo devices;
+  service.im.answer<BareHeader>(94, [&](const Request& from, const BareHeader&) {
+    devices.setCmd(95);
+    devices.countFields();
+    from.session.push(devices);
+  });
+  QList<quint32> signedOut;
+  service.im.answer<EnforceLogout>(
+      96, [&](const Request&, const EnforceLogout& order) { signedOut.append(order.sessionid); });
+  begin();
+  const quint32 here = service.im.sessionsOf(own).first()->id();
+  const struct {
+    QList<OnlinePersionVo> sessions;
+    const char* name;
+    QList<quint32> signedOut;
+  } cases[] = {{{{kPhone, 1}, {kPhone, here}, {kPhone, 2}}, "手机版", {1, 2}},
+               {{{kComputer, 3}, {kPhone, here}, {kPhone, 1}}, "电脑版", {3}}};
+  for (const auto& each : cases) {
+    devices.list = each.sessions;
+    signedOut.clear();
+    go({"安全与隐私", "登录管理"});
+    EXPECT_TRUE(phone.texts().contains(each.name));
+    go({"退出登录"});
+    EXPECT_EQ(signedOut, each.signedOut);
+    back();
+    back();
+  }
 }
 
 TEST_F(Switches, TheComputersScreenTellsTheServersStateAndGoesWithTheComputer) {

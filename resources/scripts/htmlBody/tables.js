@@ -105,6 +105,12 @@ function holdColumns() {
     const {paddingLeft, paddingRight} = getComputedStyle(around);
     const room = around.offsetWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
     if (!isColumn || table.offsetWidth < room * 0.9) continue;
+    // What an empty cell moves to the right, as a signature, stays there.
+    const moved = lines.map(cells => cells.find(cell => !isMargin(cell))).filter(cell => cell).map(
+        cell => [cell, 2 * cell.offsetLeft + cell.offsetWidth - table.offsetWidth]);
+    for (const [cell, gap] of moved) {
+      if (gap > 9) cell.style.paddingLeft = gap + parseFloat(getComputedStyle(cell).paddingLeft) + 'px';
+    }
     table.dataset.column = '';
     table.style.zoom = '';
     for (const cells of lines) {

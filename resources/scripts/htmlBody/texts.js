@@ -102,7 +102,8 @@ function fitIndents() {
   const line = document.createRange();
   for (const indent of indents) {
     line.selectNodeContents(indent.element);
-    indent.room = indent.element.getBoundingClientRect().right - line.getBoundingClientRect().right - 1;
+    const [element, text] = [indent.element, line].map(part => part.getBoundingClientRect());
+    indent.room = element.right - parseFloat(getComputedStyle(indent.element).paddingRight) - text.right - 1;
   }
   for (const {element, side, width, room} of indents) {
     const isHanging = parseFloat(element.style.textIndent) < 0;
@@ -149,7 +150,7 @@ function fitIndents() {
     const end = areKept && /(^|\n)\s{9}/.test(text.data) ? text.data.indexOf('\n') + 1 : 0;
     if (end) text.splitText(end);
     const blanks = text.length - text.data.trimStart().length;
-    const gaps = areKept ? /\s{9}/ : /[\xa0\u3000]\s{8}/;
+    const gaps = areKept ? /\s{9}/ : /[\xa0\u2002\u2003\u3000]\s{8}/;
     const isMoved = gaps.test(text.data.slice(0, blanks));
     if (!isMoved || text.parentElement.closest('table:not([data-column]),u')) continue;
     const gap = widthOf(text, 0, blanks);
@@ -160,7 +161,9 @@ function fitIndents() {
     let width = widthOf(text, blanks, text.length);
     const rest = document.createTreeWalker(block);
     rest.currentNode = text;
-    while (!end && rest.nextNode() && rest.currentNode.tagName != 'BR') {
+    const isOnLine = part => !part.tagName ||
+      (part.tagName != 'BR' && getComputedStyle(part).display.startsWith('inline'));
+    while (!end && rest.nextNode() && isOnLine(rest.currentNode)) {
       if (rest.currentNode.data) width += widthOf(rest.currentNode, 0, rest.currentNode.length);
     }
     const room = edge - 2 - left - width;

@@ -1210,6 +1210,11 @@ TEST_F(Announcements, SignaturesAndTextsBesideFloatingBoxesStandOnWholeLinesAtEa
       "<i>云杉科技集团有限公司</i></div></div><p style='margin-left:55%;font-size:20px'>"
       "<i>云杉科技集团有限公司</i><p id=moved><span>" +
       QString("&nbsp;").repeated(60) + "</span><i>人力资源部</i>";
+  // What follows them in lines of its own takes none of their room.
+  const QString others =
+      "<div>" + QString("&nbsp;").repeated(90) + "<i>人力资源部</i><p>" +
+      QString("请准时参加。").repeated(12) + "</div><p>" + QString("&emsp;").repeated(20) +
+      "<i>行政部</i><table width='100%'><tr><td width='60%'><td><i>云杉科技集团有限公司</i></table>";
   const QString box =
       "<div style='float:right;width:260px;margin-left:20px'>成立时间：2003年<br>总部：杭州</div><p>" +
       QString("各部门请认真组织学习。").repeated(5);
@@ -1221,6 +1226,7 @@ TEST_F(Announcements, SignaturesAndTextsBesideFloatingBoxesStandOnWholeLinesAtEa
       "<ol><li data-list=ordered>检查水管<li data-list=bullet class=ql-indent-1>茶水间"
       "<li data-list=ordered>关闭电源</ol>";
   fits({{signature, kIsWhole + " && moved.offsetHeight < 30 && boxOf(all('i')[2]).left > 150"},
+        {others, kIsWhole + " && all('i').every(e => boxOf(e).left > 120)"},
         {box + portrait + steps,
          "boxOf(all('p')[0]).height < 120 && boxOf(all('img')[0]).height == 48 && all('li')[2].value == 2"}});
 }

@@ -47,9 +47,30 @@ function isGround(picture) {
     !(own.value < 0.9 * frame.value);
 }
 
-// The large words on a poster shrink with it, as long as they can be read.
+// Whether words are whole on their picture at their own size, each on its line and beside the others.
+function areWholeOn(picture, parts) {
+  const ground = picture.getBoundingClientRect();
+  const boxes = parts.map(part => {
+    const own = part.style.whiteSpace;
+    if (part.computedStyleMap().get('width').value == 'auto') part.style.whiteSpace = 'nowrap';
+    const box = part.getBoundingClientRect();
+    part.style.whiteSpace = own;
+    return box;
+  });
+  const areApart = (one, other) => one.right < other.left + 2 || other.right < one.left + 2 ||
+    one.bottom < other.top + 2 || other.bottom < one.top + 2;
+  return boxes.every((box, i) => box.right < ground.right + 2 && box.bottom < ground.bottom + 2 &&
+    boxes.slice(i + 1).every(other => areApart(box, other)));
+}
+
+// The large words on a poster that have no room there shrink with it, as long as they can be read.
 function fitPosters() {
   const largestOfText = 16, leastSize = 7;
+  // The picture may have been lower before it came.
+  for (const {style, dataset} of document.querySelectorAll('[data-poster]')) {
+    style.zoom = '';
+    delete dataset.poster;
+  }
   for (const picture of [...document.querySelectorAll('img')].filter(isGround)) {
     const poster = picture.offsetParent;
     const parts = [...poster.children].filter(
@@ -65,6 +86,7 @@ function fitPosters() {
       continue;
     }
     hold(picture, 'position', 'static');
+    if (areWholeOn(picture, parts)) continue;
     for (const part of parts) {
       hold(part, 'zoom', Math.min(Math.max(scale, leastSize / sizeOfText(part)), 1));
       part.dataset.poster = '';

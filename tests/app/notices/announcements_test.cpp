@@ -1263,6 +1263,10 @@ TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
            "><b style='position:absolute;left:600px;top:500px;font-size:30px'>1月20日，三楼报告厅</b></div>",
        "(({left, right, bottom}, zoom) => left * zoom > 150 && right * zoom < 308 && "
        "bottom * zoom < boxOf(all('img')[0]).bottom)(boxOf(all('b')[0]), all('b')[0].style.zoom)"},
+      // There is room for a few large words on a picture.
+      {"<div style='position:relative;width:900px'><img width=900 " + kPhoto +
+           "><b style='position:absolute;left:30px;top:30px;font-size:24px'>安全生产月</b></div>",
+       "boxOf(all('b')[0]).width > 110 && !all('b')[0].style.zoom"},
   });
 }
 

@@ -1756,7 +1756,8 @@ TEST_F(Announcements, TheWayBackFromALinkLeadsToThePlaceInTheTextAlsoBelowPictur
     ASSERT_TRUE(comesToHold(page, "window.thanks"));
     phone.tapText("消息");
     ASSERT_TRUE(comesToHold(page, "window.plan && plan.height > 300"));
-    EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == before; }))
+    // A text that is fitted late moves by up to a line, and its reader with it.
+    EXPECT_TRUE(comesTrue([&] { return std::abs(table.contentOffset().y() - before) < 20; }))
         << table.contentOffset().y() << " for " << before;
     phone.advance(2);
   }

@@ -32,7 +32,8 @@ function placePictures() {
   const frames = [...document.body.querySelectorAll('[style]')].filter(
       element => isPlaced(element) || (isPlaced(element.parentElement) && element.style.position == 'absolute'));
   for (const frame of frames) {
-    for (const name of ['width', 'height']) hold(frame, name, 'auto');
+    if (!frame.matches('img')) hold(frame, 'width', 'auto');
+    hold(frame, 'height', 'auto');
     hold(frame, 'position', 'static');
     hold(frame, 'display', 'block');
     hold(frame, 'margin', 0);
@@ -395,7 +396,7 @@ function growLines() {
   const isTooLow = element => element.clientHeight > 9 && !isFrame(element) &&
     element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
   for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {
-    element.style.minHeight = element.style.height || element.offsetHeight + 'px';
+    element.style.minHeight = element.offsetHeight + 'px';
     element.style.height = 'auto';
     element.style.maxHeight = 'none';
     // A title and its date, say, which would end beside those of the next line.

@@ -1267,6 +1267,14 @@ TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
       {"<div style='position:relative;width:900px'><img width=900 " + kPhoto +
            "><b style='position:absolute;left:30px;top:30px;font-size:24px'>安全生产月</b></div>",
        "boxOf(all('b')[0]).width > 110 && !all('b')[0].style.zoom"},
+      {"<img width=160 style='position:absolute;z-index:251659264' " + kPhoto + ">",
+       "boxOf(all('img')[0]).width == 160"},
+      {"<div style='position:relative;height:160px'><img width=80 style='position:absolute;bottom:-40px' " +
+           kPhoto + "></div>",
+       "boxOf(all('div')[0]).height == 160"},
+      {"<div style='box-sizing:content-box;width:600px;padding:0 "
+       "20px'><i>各部门：请准时参加消防演练</i></div>",
+       "boxOf(all('div')[0]).right <= 308"},
   });
 }
 

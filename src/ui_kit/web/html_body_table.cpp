@@ -135,15 +135,22 @@ bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigatio
 
 QString HtmlBodyTable::markupOf(const QString& text) {
   // Plain texts have names and keys in such brackets.
-  static const QRegularExpression kTag(
-      R"(<(!--|/?(a|article|b|big|blockquote|body|br|center|div|dl|em|font|form|h[1-6r]|head|html|i|img|input|li)"
-      R"(|main|meta|ol|p|pre|s|section|small|span|strong|style|sub|sup|table|tbody|t[dhr]|u|ul)(\s[^<]*)?/?>))",
-      QRegularExpression::CaseInsensitiveOption);
+  const auto tagOf = [](const QString& names) {
+    return QRegularExpression("<(!--|/?(" + names + ")(\\s[^<]*)?/?>)",
+                              QRegularExpression::CaseInsensitiveOption);
+  };
+  static const QRegularExpression kTag = tagOf(
+      "article|blockquote|body|br|center|div|dl|form|h[1-6r]|head|html|img|input|li|main|meta|ol|p|pre"
+      "|section|style|table|tbody|t[dhr]|ul");
+  static const QRegularExpression kTagInLine = tagOf("a|b|big|em|font|i|s|small|span|strong|sub|sup|u");
   if (text.contains(kTag)) return text;
+  const QString start = "<div data-plain style='white-space:pre-wrap'>";
+  // Where there is only a link or a colour, the lines are those of a plain text.
+  if (text.contains(kTagInLine)) return start + text.trimmed() + "</div>";
   // An address may have "&region" in it, which a page would show as "®ion".
   static const QRegularExpression kPlainAnd("&(?!#?\\w+;)");
   static const QRegularExpression kEmptyAround(R"(^\s*\n|\s+$)");  // the first line keeps its indent
-  return "<div data-plain style='white-space:pre-wrap'>" +
+  return start +
          QString(text)
              .remove(kEmptyAround)
              .replace(kPlainAnd, "&amp;")

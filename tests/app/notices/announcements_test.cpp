@@ -2185,6 +2185,10 @@ TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesBlanksAndAddre
       show(publish({.title = "三", .content = "放假\n" + QString(60, ' ') + "2026年12月31日"})).webView();
   EXPECT_TRUE(comesToHold(signedPage, "document.querySelector('[data-plain]')?.offsetHeight < 60"))
       << "a signature moved by blanks stays on its line";
+  WebView& linkedPage =
+      show(publish({.htmlContent = "告警\n主机：<b>db-01</b>\n<a href='http://a.example'>查看</a>"}))
+          .webView();
+  EXPECT_TRUE(comesToHold(linkedPage, "document.body.innerText == `告警\n主机：db-01\n查看`"));
 }
 
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {

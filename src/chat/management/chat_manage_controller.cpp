@@ -96,6 +96,7 @@ void ChatManageController::viewDidLoad() {
   if (const Texts* texts = textsOf(type_))
     noRecordImageView_ = empty_list::addTo(table, texts->emptyText, texts->emptyPicture);
   noHits_ = empty_list::addNoHitsTo(table);
+  noHitsYet_ = empty_list::addTo(table, "接收中...", "no_img_13");
   answerTable();
 
   editBarButtonItem_ =
@@ -163,7 +164,9 @@ void ChatManageController::reload() {
   TableView& table = *tableView();
   table.reloadData();
   if (noRecordImageView_) noRecordImageView_->setHidden(!queryManager_.queryResult.isEmpty());
-  noHits_->setHidden(queryManager_.queryResult.isEmpty() || !shownChats().isEmpty());
+  const bool hasNoHits = !queryManager_.queryResult.isEmpty() && shownChats().isEmpty();
+  noHits_->setHidden(!hasNoHits || missed_->isFetching());
+  noHitsYet_->setHidden(!hasNoHits || !missed_->isFetching());
   if (search_->isActive() || selected_.isEmpty()) return;
   for (int row = 0; row < shownChats().size(); ++row) {
     if (selected_.contains(shownChats()[row])) table.selectRow({0, row}, false);

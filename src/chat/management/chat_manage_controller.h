@@ -59,7 +59,7 @@ class ChatManageController : public TableViewController {
   bool isSearchRunning_ = false;
   bool isSearchOutdated_ = false;  // the one that runs
   std::shared_ptr<KTWBarButtonItem> editBarButtonItem_;
-  std::shared_ptr<View> noRecordImageView_, noHits_;
+  std::shared_ptr<View> noRecordImageView_, noHits_, noHitsYet_;
   RJTableViewCellDelegate swipes_;
   Observation historyCleared_, midnight_;
 };

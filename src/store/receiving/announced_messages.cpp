@@ -62,14 +62,15 @@ void AnnouncedMessages::didSynchronise(quint64 recvSid) {
   asked_.recvSids = left;
   const bool isLost = asked_.forgetLost();
   // That may have been the end of what another screen has asked for.
-  if (isLost || AskedMessages::haveCome(underWay_, recvSid)) {
-    if (!underWay_.isEmpty() && !didCome_) atOnce_.didEnd();  // no screen waits for these
+  const bool hasEnded = isFetching() && (isLost || AskedMessages::haveCome(underWay_, recvSid));
+  if (hasEnded) {
+    if (!didCome_) atOnce_.didEnd();  // no screen waits for these
     underWay_.clear();
   }
   if (isLost) {
     left_ = mostInSession_;
     atOnce_.reset();
   }
-  if (haveCome && didCome_) didCome_();
+  if ((haveCome || hasEnded) && didCome_) didCome_();
   fetch();
 }

@@ -15,13 +15,15 @@ class AnnouncedMessages {
  public:
   // Which of the announced ones are wanted at present: those of an earlier predicate come first.
   using Wanted = std::function<QList<Predicate>()>;
-  // Some have been stored. Empty when no screen waits for them.
+  // Some have been stored, or the server had none of those it was asked for. Empty when no screen waits for
+  // them.
   using DidCome = std::function<void()>;
 
   AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInSession = std::numeric_limits<int>::max());
 
   // Goes on by itself until all have come. Begins by itself after a synchronisation.
   void fetch();
+  bool isFetching() const { return !underWay_.isEmpty(); }
 
  private:
   void didSynchronise(quint64 recvSid);

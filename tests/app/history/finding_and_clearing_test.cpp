@@ -40,7 +40,9 @@
 #include "store/history/chat_query_manager.h"
 #include "store/history/conversation_messages.h"
 #include "store/items/broad_cast.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "store/records/messages/destination.h"
+#include "store/records/sync/message_kind.h"
 #include "support/full_disk.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
@@ -294,6 +296,33 @@ TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
   EXPECT_LE(sent.count(kFetch), 4) << "the hits leave them to the history above";
   back();
   EXPECT_EQ(phone.texts().filter("78 条"), QStringList({"第 78 条", "第 178 条"}));
+}
+
+TEST_F(HistoryTest, ASearchTellsThatThereIsNothingOnlyOnceAllThatWasMissedHasCome) {
+  enter();
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(2);
+  for (int i = 1; i <= 50; ++i) sendFrom("chenmo", QString("第 %1 条").arg(i));
+  enter();
+  accountStore().save([this](SaveContext& save) {
+    auto* unknown = save.create<UnRecvMessageList>();  // to the server
+    unknown->setType(message_kind::kSingleChat);
+    unknown->setPersonId(idOf("chenmo"));
+    unknown->setRecvSid(1);
+  });
+  late = 123;  // the end of what was missed
+  for (const auto& [text, outcome] : {std::pair("第 7 条", "陈默"), {"第 77 条", "无结果！"}}) {
+    open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats));
+    tap("输入消息进行查询");
+    phone.type(text);
+    phone.settle();
+    EXPECT_SHOWS("接收中...");
+    EXPECT_HIDES("无结果！");
+    phone.advance(20);
+    EXPECT_SHOWS(outcome);
+    EXPECT_HIDES("接收中...");
+    goHome();
+  }
 }
 
 TEST_F(HistoryTest, ScreensThatStayOpenOvernightNameTheDay) {

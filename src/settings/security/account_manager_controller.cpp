@@ -33,7 +33,9 @@ AccountManagerController::AccountManagerController() {
   session_.didRecvDataHandle = [this](SessionContext&, const auto& record, quint16) {
     if (const auto sessions = std::dynamic_pointer_cast<OnlineListVo>(record)) showSessions(*sessions);
     const auto answer = std::dynamic_pointer_cast<TransAck>(record);
-    if (answer && answer->transid == transID_ && answer->state == 1) showOrHideBottomViews(true);
+    if (!answer || answer->transid != transID_) return;
+    if (answer->state == 1) showOrHideBottomViews(true);
+    CommManager::isLoginByPc();  // there may be more of them, or one that has signed in anew meanwhile
   };
   session_.sendFailWithDataHandle = [](SessionContext&, const auto&, quint16) {
     AlertViewUtil::showNetWorkToast();

@@ -7,6 +7,7 @@
 #include "platform/views/controls/switch.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/online_list_vo.h"
+#include "protocol/codec/records/trans_ack.h"
 #include "settings/notices/time_period_sheet.h"
 #include "settings/security/pc_login_manager_view_controller.h"
 #include "store/account/system_setting.h"
@@ -224,7 +225,7 @@ TEST_F(Switches, OnlyTheUsersOwnSwitchSignsTheComputerOut) {
   EXPECT_FALSE(phone.shows("电脑版"));
 }
 
-TEST_F(Switches, OtherCopiesOfThisClientAreSignedOutUnlessAComputerIs) {
+TEST_F(Switches, TheComputerIsSignedOutFirstAndThenOtherCopiesOfThisClient) {
   constexpr quint16 kComputer = 0, kPhone = 2;
   OnlineListVo devices;
   service.im.answer<BareHeader>(94, [&](const Request& from, const BareHeader&) {
@@ -233,26 +234,26 @@ TEST_F(Switches, OtherCopiesOfThisClientAreSignedOutUnlessAComputerIs) {
     from.session.push(devices);
   });
   QList<quint32> signedOut;
-  service.im.answer<EnforceLogout>(
-      96, [&](const Request&, const EnforceLogout& order) { signedOut.append(order.sessionid); });
+  service.im.answer<EnforceLogout>(96, [&](const Request& from, const EnforceLogout& order) {
+    signedOut.append(order.sessionid);
+    devices.list.removeIf([&](const auto& device) { return device.sessionid == order.sessionid; });
+    TransAck done;
+    done.setCmd(97);
+    done.transid = order.transid;
+    done.state = 1;
+    from.session.push(done);
+  });
   begin();
   const quint32 here = service.im.sessionsOf(own).first()->id();
-  const struct {
-    QList<OnlinePersionVo> sessions;
-    const char* name;
-    QList<quint32> signedOut;
-  } cases[] = {{{{kPhone, 1}, {kPhone, here}, {kPhone, 2}}, "手机版", {1, 2}},
-               {{{kComputer, 3}, {kPhone, here}, {kPhone, 1}}, "电脑版", {3}}};
-  for (const auto& each : cases) {
-    devices.list = each.sessions;
-    signedOut.clear();
-    go({"安全与隐私", "登录管理"});
-    EXPECT_TRUE(phone.texts().contains(each.name));
-    go({"退出登录"});
-    EXPECT_EQ(signedOut, each.signedOut);
-    back();
-    back();
-  }
+  devices.list = {{kComputer, 3}, {kPhone, 1}, {kPhone, here}, {kPhone, 2}};
+  go({"安全与隐私", "登录管理"});
+  EXPECT_TRUE(phone.texts().contains("电脑版"));
+  go({"退出登录"});
+  EXPECT_EQ(signedOut, QList<quint32>{3});
+  EXPECT_TRUE(phone.texts().contains("手机版"));
+  go({"退出登录"});
+  EXPECT_EQ(signedOut, (QList<quint32>{3, 1, 2}));
+  EXPECT_FALSE(phone.shows("退出登录"));
 }
 
 TEST_F(Switches, TheComputersScreenTellsTheServersStateAndGoesWithTheComputer) {

@@ -59,7 +59,7 @@ void YARRWSystemSetingFeedback::viewWillAppear(bool animated) {
 }
 
 bool YARRWSystemSetingFeedback::holdsWork() const {
-  return contentTextView_ && !contentTextView_->text().isEmpty();
+  return contentTextView_ && !contentTextView_->text().trimmed().isEmpty();
 }
 
 // Who writes may only want to be rid of what the input method proposes, or has touched the mouse.

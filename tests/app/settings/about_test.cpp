@@ -38,6 +38,9 @@ TEST_F(About, FeedbackArrivesWithTheNewestLogWhichHoldsNoSecret) {
   retype("  ");
   go({"发送"});
   EXPECT_FALSE(phone.shows("邮件发送中"));
+  back();
+  EXPECT_TRUE(on<YARRWSystemSetingAbout>()) << "blanks alone are nothing to lose";
+  go({"意见反馈"});
 
   retype(QString(".搜索很慢 ni") + QChar(0x2006) + "hao");
   phone.keepPicture("feedback");

@@ -18,7 +18,8 @@ void FrameView::setFills(bool fills) {
 
 void FrameView::draw(QPainter& painter) {
   const QTransform toPixels = painter.deviceTransform();
-  shownPixels_ = (bounds().size() * std::hypot(toPixels.m11(), toPixels.m12())).toSize();
+  const QSize pixels = (bounds().size() * std::hypot(toPixels.m11(), toPixels.m12())).toSize();
+  if (std::exchange(shownPixels_, pixels) != pixels && shownPixelsDidChange) shownPixelsDidChange();
   if (picture_.isNull()) return;
   const auto mode = fills_ ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio;
   QRectF target(QPointF(), QSizeF(picture_.size()).scaled(bounds().size(), mode));

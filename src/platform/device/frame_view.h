@@ -14,6 +14,7 @@ class FrameView : public View {
 
   // How many pixels the view covered when it was last drawn; empty before that.
   const QSize& shownPixels() const { return shownPixels_; }
+  std::function<void()> shownPixelsDidChange;
   void draw(QPainter& painter) override;
 
  private:

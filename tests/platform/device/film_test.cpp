@@ -169,6 +169,25 @@ TEST_F(Film, ARecordedScreenCanBeSoughtAndThenStandsStillUntilItChanges) {
   EXPECT_TRUE(waitToSee("green green"));
 }
 
+TEST_F(Film, ThatIsPausedCanBeReadAsSoonAsItsWindowIsLarger) {
+  const auto waitForWidth = [this](int pixels) {
+    return BuiltProgram::waitUntil([&] {
+      driver.picture(1);
+      return player.view()->picture().width() == pixels;
+    });
+  };
+  player.view()->setFrame({0, 0, 45, 80});
+  player.open(makeFilm(1));
+  ASSERT_TRUE(waitForWidth(45));
+  bool isSought = false;
+  player.seek(0.6, [&](bool isFinished) { isSought = isFinished; });
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return isSought; }));
+  player.view()->setFrame({0, 0, 90, 160});
+  EXPECT_TRUE(waitForWidth(90));
+  EXPECT_EQ(shown(), "red blue");
+  EXPECT_NEAR(player.currentTime(), 0.6, 0.01);
+}
+
 TEST_F(Film, MusicThatBeginsQuietlyHasItsLengthAlsoWhereTheFileDoesntTellIt) {
   for (const char* name : {"plain.aac", "plain.mp3"}) {
     const QString path = folder.filePath(name);

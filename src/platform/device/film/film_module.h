@@ -20,7 +20,7 @@ class FilmRun {
   virtual void pause() = 0;
   virtual void seek(double seconds) = 0;  // a paused film gives one frame for it
   virtual double position() const = 0;
-  virtual void setLargestFrame(const QSize& pixels) = 0;
+  virtual void setLargestFrame(const QSize& pixels) = 0;  // a paused film gives a larger one at once
 };
 
 // What the module for films and cameras does.

@@ -55,8 +55,10 @@ bool FilmPlayer::beginRun() {
                                    }),
                                    .failed = lifetime_.onMain([this] { fail(); })};
   if (auto* const module = modules::get<FilmModule>()) run_ = module->open(path_, facts_, receiver);
-  if (run_) run_->setLargestFrame(view_->shownPixels());
-  return run_ != nullptr;
+  if (!run_) return false;
+  run_->setLargestFrame(view_->shownPixels());
+  view_->shownPixelsDidChange = lifetime_.onMain([this] { run_->setLargestFrame(view_->shownPixels()); });
+  return true;
 }
 
 void FilmPlayer::endRun() {
@@ -70,7 +72,6 @@ void FilmPlayer::endRun() {
 
 void FilmPlayer::show(const QImage& frame) {
   view_->setPicture(frame);
-  run_->setLargestFrame(view_->shownPixels());
   if (seekPatience_.isRunning()) ask(delegate, &FilmPlayerDelegate::isLikelyToKeepUp);
   endSeek(true);
 }

@@ -39,7 +39,7 @@ void DecoderRun::setTime(double seconds, bool plays) {
 }
 
 void DecoderRun::setLargestFrame(const QSize& pixels) {
-  if (pictures_) pictures_->setLargestFrame(pixels);
+  if (pictures_ && pictures_->setLargestFrame(pixels) && !isPlaying_) seek(position());
 }
 
 // The lips move when the words are heard.

@@ -46,6 +46,12 @@ bool PictureTrack::hasEnded() {
   return hasEnded_;
 }
 
+bool PictureTrack::setLargestFrame(const QSize& pixels) {
+  const int width = frameSize().width();
+  largest_ = pixels;
+  return frameSize().width() > width;
+}
+
 QSize PictureTrack::frameSize() const {
   const QSize limit = largest_;
   if (limit.isEmpty() || facts_.size.boundedTo(limit) == facts_.size) return facts_.size;

@@ -31,7 +31,7 @@ class PictureTrack {
 
   void setTime(const FilmTime& time);
   void seek(double seconds);  // shows the picture there, and stands still until the time is set
-  void setLargestFrame(const QSize& pixels) { largest_ = pixels; }
+  bool setLargestFrame(const QSize& pixels);  // whether the next pictures are larger
   bool isSeeking();  // the first picture, or the one that was sought, is still to come
   bool hasEnded();
 

@@ -73,7 +73,10 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
     OnlineListVo answer;
     answer.setCmd(95);
     for (const ClientSession* session : server_.sessionsOf(from.personId())) {
-      answer.list.append({session->login().sourceType, session->id()});
+      // Who closes the client says no goodbye. What is left of that must not look like somebody else.
+      const bool isOwn = session->login().deviceId == from.session.login().deviceId;
+      if (!isOwn || session == &from.session)
+        answer.list.append({session->login().sourceType, session->id()});
     }
     if (isAtComputer(from.personId())) answer.list.append({kComputer, kComputerSession});
     answer.countFields();

@@ -75,8 +75,9 @@ class DevicesTest : public testing::Test {
     return service.organisation.personWithAccount(account + '@' + Organisation::kDomain)->id;
   }
   template <class Record>
-  static QByteArray login(int cmd, const QString& device) {
+  QByteArray login(int cmd, const QString& device) {
     Record login;
+    login.mLoginId = ++logins_;
     login.setCmd(quint16(cmd));
     login.mUsername = QString("chenmo@") + Organisation::kDomain;
     login.mPassword = QCryptographicHash::hash(LoopbackService::kPassword, QCryptographicHash::Md5).toHex();
@@ -98,6 +99,9 @@ class DevicesTest : public testing::Test {
   ManualClock clock;
   LoopbackService service;
   const quint32 chenmo = idOf("chenmo"), linyue = idOf("linyue");
+
+ private:
+  quint32 logins_ = 0;
 };
 
 }  // namespace
@@ -150,6 +154,18 @@ TEST_F(DevicesTest, ADeviceThatIsBehindMakesNothingUnread) {
   tablet.send(215, bytes(1u, 1u, 1u, linyue, LL{50}));
   tablet.send(217, bytes(0u));
   EXPECT_EQ(tablet.bodies[218].mid(4), bytes(1u, 1u, 1u, linyue, LL{77}));
+}
+
+TEST_F(DevicesTest, ADeviceThatLeftWithoutAGoodbyeIsNoStrangerWhenItComesBack) {
+  const Device before = atMessages("phone");
+  Device phone = atMessages("phone");
+  const QByteArray own = bytes(S{2}, phone.session->id());
+  phone.send(94);
+  EXPECT_EQ(phone.bodies[95], bytes(1u) + own);
+  const Device tablet = atMessages("tablet");
+  const QByteArray other = bytes(S{2}, tablet.session->id());
+  phone.send(94);
+  EXPECT_THAT(phone.bodies[95], testing::AnyOf(bytes(2u) + own + other, bytes(2u) + other + own));
 }
 
 // A client takes any answer for a sign that its session is well.

@@ -1030,6 +1030,22 @@ TEST_F(Web, TheWayBackLeadsPastTheAnswersToFormsToTheFirstOne) {
   EXPECT_FALSE(web->canGoBack());
 }
 
+// To a login that has run out meanwhile, for example. Many keep one open in a frame that nobody sees.
+TEST_F(Web, APageThatOneComesBackToCanLeadOnByItself) {
+  pages["/"] = "<iframe id=login src='/login' hidden></iframe>";
+  pages["/login"] = "<p id=kept>";
+  pages["/second"] = "<title>二</title>";
+  ASSERT_TRUE(opens());
+  valueOf("location = '/second'");
+  ASSERT_EQ(end(), "finished");
+  web->goBack();
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(comesTrue("!!login.contentWindow.kept"));
+  valueOf("location = '/second'");
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "二");
+}
+
 TEST_F(Web, APageInWhichSomethingIsWrittenCanBeLeft) {
   pages["/"] = R"(<body style="margin:0;background:#f00"><script>onbeforeunload = () => 'stay'</script>
     <input id=field style="display:block;height:50px"><a href="/second">b</a>)";

@@ -770,7 +770,7 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   if (!isMainFrame) receiver_.ledOnBeside();
   if (!isMainFrame && type == NavigationTypeFormSubmitted) receiver_.sentInFrame();
   if (type == NavigationTypeBackForward) {
-    isFrameBack_ = !isMainFrame;
+    isFrameBack_ = !isMainFrame && isToRefused_;
     if (isMainFrame) hasOldAnswer_ = false;
   }
   if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
@@ -897,7 +897,7 @@ int EnginePage::place() const { return history()->currentItemIndex() + forgotten
 // The engine forgets what had been written in a page when its server answers something else in its place.
 // That answer it keeps, and would show it again.
 QByteArray EnginePage::returnTo(int place) {
-  isReturning_ = true;
+  isReturning_ = isToRefused_ = true;
   history()->goToItem(history()->itemAt(place - forgotten_));
   QByteArray way;
   QDataStream out(&way, QIODevice::WriteOnly);
@@ -906,6 +906,7 @@ QByteArray EnginePage::returnTo(int place) {
 }
 
 void EnginePage::returnAgain(const QByteArray& way) {
+  isToRefused_ = true;
   isFrameBack_ = hasOldAnswer_ = false;
   QDataStream in(way);
   in >> *history();

@@ -29,7 +29,7 @@ class EnginePage : public QWebEnginePage {
     mayChoose_ = true;
     chosen_.clear();
     dialogsLeft_ = kMostDialogs;
-    isFrameBack_ = hasOldAnswer_ = false;
+    isToRefused_ = isFrameBack_ = hasOldAnswer_ = false;
   }
   // A script of one of the pages waits for the answer to this.
   static void hear(QWebEngineUrlRequestJob& question);
@@ -92,7 +92,8 @@ class EnginePage : public QWebEnginePage {
   QDateTime leftSince_;        // and since when
   bool mayStillCome_ = false;  // the page of a load that has ended without an error
   bool isReturning_ = false;   // to a page that has not come yet
-  bool isFrameBack_ = false;   // a frame has led back, and nobody has asked for anything since
+  bool isToRefused_ = false;   // back to a refused letter, and nobody has asked for anything since
+  bool isFrameBack_ = false;   // a frame has led back there
   bool hasOldAnswer_ = false;  // that is out of sight, and its page has come
   bool isError_ = false, asksForLogin_ = false;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page

@@ -781,9 +781,8 @@ TEST_F(Web, TheCalendarOfADateIsSeenAsAWhole) {
   ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   QCursor::setPos(600, 500);  // its field stands in the middle of the screen
-  driver.tap({300, 60});      // a page opens nothing by itself
-  ASSERT_TRUE(comesTrue("navigator.userActivation.isActive"));
-  valueOf("field.showPicker()");
+  driver.tap({200, 60});      // a page opens nothing by itself, and the end of a click closes it
+  ASSERT_TRUE(comesTrue("self.tapped == 200 && !field.showPicker()"));
   EXPECT_TRUE(BuiltProgram::waitUntil([] {
     return std::ranges::any_of(QApplication::topLevelWidgets(), [](QWidget* window) {
       if (!window->inherits("QQuickWidget") || !window->screen()->geometry().contains(window->geometry()))

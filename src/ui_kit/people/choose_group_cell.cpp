@@ -27,7 +27,7 @@ std::shared_ptr<ChooseGroupCell> ChooseGroupCell::configureSelectedCell(const YW
     cell->imageView()->setImage(
         images::pngImageNamed(group ? "blue122/group_icon_3" : "blue122/group_icon_4"));
   }
-  cell->detailTextLabel()->setText(" ");
+  cell->detailTextLabel()->setText(person ? person->lastDeptString() : QString());  // tells namesakes apart
   const auto mark = manager.markOf(item);
   cell->setIsSetSelect(true);
   cell->setIsSelectAble(mark.isSelectAble);
@@ -35,9 +35,16 @@ std::shared_ptr<ChooseGroupCell> ChooseGroupCell::configureSelectedCell(const YW
   return cell;
 }
 
+ChooseGroupCell::ChooseGroupCell(const QString& reuseIdentifier)
+    : PersonCell(CellStyle::kSubtitle, reuseIdentifier) {
+  detailTextLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // departments of one kind differ at their end
+}
+
 void ChooseGroupCell::layoutSubviews() {
   PersonCell::layoutSubviews();
   imageView()->setFrame({10, (height() - 35) / 2, 35, 35});
-  textLabel()->setFrame({55, frame::minY(*textLabel()), 185, textLabel()->height()});
-  detailTextLabel()->setFrame({250, frame::minY(*detailTextLabel()), 30, detailTextLabel()->height()});
+  constexpr double kLeft = 55;
+  for (Label* line : {textLabel(), detailTextLabel()}) {
+    line->setFrame({kLeft, frame::minY(*line), frame::maxX(*line) - kLeft, line->height()});
+  }
 }

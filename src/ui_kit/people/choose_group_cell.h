@@ -14,8 +14,7 @@ class ChooseGroupCell : public PersonCell {
   static std::shared_ptr<ChooseGroupCell> configureSelectedCell(const YWSelectedManager& manager,
                                                                 StoredObject* item, TableView& table);
 
-  explicit ChooseGroupCell(const QString& reuseIdentifier)
-      : PersonCell(CellStyle::kValue1, reuseIdentifier) {}
+  explicit ChooseGroupCell(const QString& reuseIdentifier);
 
   // Null changes nothing.
   CustomGroup* customGroup() const { return customGroup_; }

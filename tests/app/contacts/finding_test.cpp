@@ -6,6 +6,7 @@
 #include "platform/objects/save_context.h"
 #include "platform/views/text/label.h"
 #include "support/wire.h"
+#include "ui_kit/people/contact_picker.h"
 #include "ui_kit/scanning/scanned_text.h"
 #include "utilities/digests.h"
 
@@ -135,13 +136,24 @@ TEST_F(Finding, NamesakesFromDepartmentsOfOneKindCanBeToldApart) {
   phone.key(Qt::Key_A, Qt::ControlModifier);
   phone.type("张伟");
   phone.advance(1);
-  QImage shown[2];
-  for (int i = 0; i < 2; ++i) {
-    const View* department = phone.viewShowing(longer[i]);
-    ASSERT_TRUE(department);
-    shown[i] = phone.picture(1).copy(department->convert(department->bounds(), nullptr).toRect());
-  }
-  EXPECT_FALSE(shown[0] == shown[1]);
+  const auto expectApart = [&] {
+    QImage shown[2];
+    for (int i = 0; i < 2; ++i) {
+      const View* department = phone.viewShowing(longer[i]);
+      ASSERT_TRUE(department);
+      shown[i] = phone.picture(1).copy(department->convert(department->bounds(), nullptr).toRect());
+    }
+    EXPECT_FALSE(shown[0] == shown[1]);
+  };
+  expectApart();
+  phone.key(Qt::Key_Escape);
+  router::pickContacts(ContactPicker{});
+  phone.advance(1);
+  tap("群组搜索");
+  phone.type("张伟");
+  phone.advance(1);
+  phone.keepPicture("pick-namesakes");
+  expectApart();
 }
 
 TEST_F(Finding, ADepartmentListsAllItsMembers) {

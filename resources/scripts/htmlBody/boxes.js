@@ -294,8 +294,18 @@ function fitBlock({element, shown, width, change}) {
     // Only the width held it apart from the next.
     if (element.nextElementSibling && !parseFloat(shown.marginRight)) change('margin-right', '.5em');
   }
-  // Its padding leaves room for an amount.
   const text = element.textContent.trim();
+  // Most pages don't count the padding of a label, a button or a number as part of its width.
+  const line = document.createRange();
+  const isBroken = part => {
+    line.selectNodeContents(part);
+    return line.getClientRects().length > 1;
+  };
+  if (isCard && text.length < 7 && [...element.childNodes].some(isBroken)) {
+    const [left, right] = sidesOf(element, 'padding');
+    change('min-width', width.value + left + right + 'px');
+  }
+  // The padding leaves room for an amount.
   if (isCard && /\d[\d,.]{4}/.test(text) && text.length < 20 && !element.matches('td *')) {
     change('min-width', 'min-content');
     for (const part of [element, ...element.querySelectorAll('*')]) change('overflow-wrap', 'break-word', part);

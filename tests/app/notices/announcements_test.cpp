@@ -1018,6 +1018,10 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "style='position:absolute;left:0;width:110px'>01-04 09:30"
        "</b><i>快件已签收，签收人：前台，感谢使用</i></div>",
        "boxOf(all('b')[0]).right <= boxOf(all('i')[0]).left"},
+      {"<label style='display:inline-block;width:60px;padding:0 8px'><i>部门：</i></label><a "
+       "style='display:inline-block;width:64px;padding:8px 20px'><i>查看详情</i></a><span "
+       "style='display:inline-block;width:16px;padding:0 4px;font-size:12px'><i>99</i></span>",
+       kIsWhole},
       {"<label style='display:inline-block;width:100px;text-align:right'><i>申请人</i></label><input "
        "size=40>",
        "boxOf(all('i')[0]).left == 12"},

@@ -144,13 +144,13 @@ QString HtmlBodyTable::markupOf(const QString& text) {
       "|section|style|table|tbody|t[dhr]|ul");
   static const QRegularExpression kTagInLine = tagOf("a|b|big|em|font|i|s|small|span|strong|sub|sup|u");
   if (text.contains(kTag)) return text;
-  const QString start = "<div data-plain style='white-space:pre-wrap'>";
-  // Where there is only a link or a colour, the lines are those of a plain text.
-  if (text.contains(kTagInLine)) return start + text.trimmed() + "</div>";
+  // Where there is only a link or a colour, the lines are those of a plain text. Blanks may indent its tags.
+  if (text.contains(kTagInLine))
+    return "<div data-plain style='white-space:pre-line'>" + text.trimmed() + "</div>";
   // An address may have "&region" in it, which a page would show as "®ion".
   static const QRegularExpression kPlainAnd("&(?!#?\\w+;)");
   static const QRegularExpression kEmptyAround(R"(^\s*\n|\s+$)");  // the first line keeps its indent
-  return start +
+  return "<div data-plain style='white-space:pre-wrap'>" +
          QString(text)
              .remove(kEmptyAround)
              .replace(kPlainAnd, "&amp;")

@@ -2190,7 +2190,7 @@ TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesBlanksAndAddre
   EXPECT_TRUE(comesToHold(signedPage, "document.querySelector('[data-plain]')?.offsetHeight < 60"))
       << "a signature moved by blanks stays on its line";
   WebView& linkedPage =
-      show(publish({.htmlContent = "告警\n主机：<b>db-01</b>\n<a href='http://a.example'>查看</a>"}))
+      show(publish({.htmlContent = "告警\n主机：<b>db-01</b>\n   <a href='http://a.example'>查看</a>"}))
           .webView();
   EXPECT_TRUE(comesToHold(linkedPage, "document.body.innerText == `告警\n主机：db-01\n查看`"));
 }

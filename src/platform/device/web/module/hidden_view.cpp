@@ -87,7 +87,11 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
   growing_.setSingleShot(true);
   growing_.callOnTimeout([this] { grow(); });
   editing_.setSingleShot(true);
-  editing_.callOnTimeout([this] { receiver_.editing(query(Qt::ImEnabled).toBool()); });
+  editing_.callOnTimeout([this] {
+    const bool isEditing = query(Qt::ImEnabled).toBool();
+    if (isEditing) editing_.start();  // the engine of a busy machine may tell the end still later
+    receiver_.editing(isEditing);
+  });
   show();
 }
 

@@ -210,6 +210,24 @@ TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
   EXPECT_TRUE(phone.shows("9"));
 }
 
+// The server gets the user's text after it has sent its own.
+TEST_F(MissedMessages, StandAtTheTopOnceTheTextAboveThemHasMovedBelow) {
+  network.fate = [](bool isFromClient, const QByteArray&) {
+    return isFromClient ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  const QString question = QString("在吗？").repeated(40), answer = QString("稍等。").repeated(120);
+  phone.type(question);
+  phone.key(Qt::Key_Return);
+  say(answer);
+  phone.key(Qt::Key_PageUp);
+  phone.key(Qt::Key_PageUp);
+  ASSERT_EQ(shown(), QStringList({question, answer}));
+  network.fate = nullptr;
+  phone.advance(20);
+  EXPECT_EQ(shown(), QStringList({answer, question}));
+  EXPECT_EQ(chat().chatView()->contentOffset().y(), 0) << "nothing but an empty space is above them";
+}
+
 // What he has written since stands at the lower edge.
 TEST_F(MissedMessages, LeaveWhatTheUserReadsAboveThemWhereItIs) {
   say(1, 20);

@@ -223,9 +223,11 @@ void ChatView::insertRecords(const QList<BaseChat*>& chats) {
   }
   reloadData();
   if (!anchor) return;
-  // As long as all of them have room, what stands below moves down.
+  // As long as all of them have room, what stands below moves down. A row that has left the top for the end
+  // leaves no empty space there.
   const double growth = rectForRow({0, indexOf(anchor)}).bottom() - edge;
-  shiftContentOffset({0, std::min(growth, std::max(wayToBottom(), 0.0))});
+  const double wayToTop = contentOffset().y() + contentInset().top();
+  shiftContentOffset({0, std::clamp(growth, -std::max(wayToTop, 0.0), std::max(wayToBottom(), 0.0))});
 }
 
 void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {

@@ -298,10 +298,11 @@ function fitBlock({element, shown, width, change}) {
   // Most pages don't count the padding of a label, a button or a number as part of its width.
   const line = document.createRange();
   const isBroken = part => {
+    if (!part.data) return [...part.childNodes].some(isBroken);
     line.selectNodeContents(part);
     return line.getClientRects().length > 1;
   };
-  if (isCard && text.length < 7 && [...element.childNodes].some(isBroken)) {
+  if (isCard && text.length < 7 && isBroken(element)) {
     const [left, right] = sidesOf(element, 'padding');
     change('min-width', width.value + left + right + 'px');
   }

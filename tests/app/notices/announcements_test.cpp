@@ -1022,6 +1022,10 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "style='display:inline-block;width:64px;padding:8px 20px'><i>查看详情</i></a><span "
        "style='display:inline-block;width:16px;padding:0 4px;font-size:12px'><i>99</i></span>",
        kIsWhole},
+      // The days of a calendar stand below their names.
+      {repeated("<b style='float:left;width:30px;padding:4px'>%1</b>", {"日", "一"}) + "<br clear=all>" +
+           repeated("<b style='float:left;width:30px;padding:4px'><a><i>%1</i></a></b>", {"3", "4"}),
+       "boxOf(all('b')[3]).left == boxOf(all('b')[1]).left"},
       {"<label style='display:inline-block;width:100px;text-align:right'><i>申请人</i></label><input "
        "size=40>",
        "boxOf(all('i')[0]).left == 12"},

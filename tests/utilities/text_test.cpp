@@ -161,7 +161,7 @@ TEST(Dates, CountDaysInTheCalendar) {
 
 TEST(Pinyin, GivesTheLettersThatNamesAreSortedBy) {
   const std::pair<QString, QString> letters[] = {
-      {"张San1", "zSan1"}, {"", ""}, {"单曾仇", "szq"}, {"一龦", "y{"}, {"Ł", "A"}};
+      {"张San1", "zSan1"}, {"", ""}, {"单曾仇阚", "szqk"}, {"一龦", "y{"}, {"Ł", "A"}};
   for (const auto& [name, expected] : letters)
     EXPECT_EQ(DataUtil::getPinyinLetter(name), expected) << qPrintable(name);
   const std::pair<QString, QString> first[] = {{"", "{"},      {"李四", "l"}, {"bob", "b"},

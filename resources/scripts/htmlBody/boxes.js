@@ -191,7 +191,7 @@ function fitPictures({element, shown, width, change}) {
   // Articles hold their pictures' height as firmly as their width, which shrinks.
   if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
   // Logos and signs within a line often tell only their height.
-  if (element.matches('img') && width.value == 'auto')
+  if (element.matches('img') && width.value == 'auto' && /none|%/.test(shown.maxHeight))
     change('max-height', own.height || element.getAttribute('height') + 'px');
   // As do frames around a picture.
   if (width.unit == 'px' && width.value > element.offsetWidth + 1 && element.querySelector('img') &&

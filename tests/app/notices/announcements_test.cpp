@@ -1152,8 +1152,9 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
       {"<img style='width:677px !important;height:451px !important' " + kPhoto + ">",
        "boxOf(all('img')[0]).height < 200"},
       {"<img style='height:40px;width:auto' " + kPhoto + "><img height=40 style='max-width:100%' " + kPhoto +
-           "><img style='WIDTH: 600px; HEIGHT: 400px' " + kPhoto + ">",
-       "all('img').map(e => Math.round(boxOf(e).height)).join() == '40,40,197'"},
+           "><img style='WIDTH: 600px; HEIGHT: 400px' " + kPhoto +
+           "><img height=120 style='max-height:30px' " + kPhoto + ">",
+       "all('img').map(e => Math.round(boxOf(e).height)).join() == '40,40,197,30'"},
       {"<section style='display:flex'>" +
            repeated("<section style='flex:none;width:33.33%;text-align:center'><p><b>%1</b></section>",
                     {"1,286人", "98.6%", "3.52亿元"}),

@@ -119,7 +119,7 @@ function fitIndents() {
   // Official letters end some letters before the right edge, as far as their signature still fits on a line.
   for (const side of ['marginRight', 'paddingRight']) {
     for (const element of document.querySelectorAll('[style*=margin],[style*=padding]')) {
-      const shown = getComputedStyle(element), own = element.style[side];
+      const shown = getComputedStyle(element), own = element.style[side], width = parseFloat(shown[side]);
       const isAsWideAsText = shown.display == 'inline-block' || shown.float == 'right';
       if (!(isAsWideAsText || shown.textAlign.endsWith('right')) || !(parseFloat(own) >= 1)) continue;
       const {height} = element.getBoundingClientRect();
@@ -132,7 +132,7 @@ function fitIndents() {
       }
       line.selectNodeContents(element);
       const room = line.getBoundingClientRect().left - left - 1;
-      element.style[side] = least < height ? Math.max(room, 0) + 'px' : own;
+      element.style[side] = least < height ? Math.min(Math.max(room, 0), width) + 'px' : own;
     }
   }
   // Many are moved there by blanks, where those are kept also by ordinary ones.

@@ -1026,6 +1026,8 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {repeated("<b style='float:left;width:30px;padding:4px'>%1</b>", {"日", "一"}) + "<br clear=all>" +
            repeated("<b style='float:left;width:30px;padding:4px'><a><i>%1</i></a></b>", {"3", "4"}),
        "boxOf(all('b')[3]).left == boxOf(all('b')[1]).left"},
+      {repeated("<b style='display:inline-block;width:56px;padding:6px 8px'>%1</b>", {"发起人", "部门经理"}),
+       "all('b').every(e => boxOf(e).height < 70)"},
       {"<label style='display:inline-block;width:100px;text-align:right'><i>申请人</i></label><input "
        "size=40>",
        "boxOf(all('i')[0]).left == 12"},

@@ -165,7 +165,10 @@ function noteWords() {
           '[data-words=many]{min-width:clamp(7*var(--letter),11*var(--letter),200px)!important}' +
           '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
           '[data-words=pairs]{min-width:calc(2.6*var(--letter))!important}' +
-          ':is(td,th,td *,th *):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
+          ':is(td,th,td *,th *):is([data-words=date],[data-words=times]){white-space:nowrap!important}' +
+          // What was given a width grows with them.
+          'td :is([data-words=date],[data-words=date] :not(img,svg),[data-words=times] :not(img,svg))' +
+          '{min-width:min-content!important}');
   return tables => texts.filter(([cell]) => tables.includes(cell.closest('table'))).forEach(note);
 }
 

@@ -1028,6 +1028,11 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "boxOf(all('b')[3]).left == boxOf(all('b')[1]).left"},
       {repeated("<b style='display:inline-block;width:56px;padding:6px 8px'>%1</b>", {"发起人", "部门经理"}),
        "all('b').every(e => boxOf(e).height < 70)"},
+      // Of a date on a coloured ground, what goes beyond that may be white on white.
+      {"<table border=1><tr><td>公示<td><b style='display:inline-block;width:70px;padding:0 "
+       "8px'>2026-11-02</b>"
+       "<td><b style='display:block;width:80px'>021-55550188-8102</b><td>马龙</table>",
+       "all('b').every(e => e.scrollWidth <= e.clientWidth)"},
       {"<label style='display:inline-block;width:100px;text-align:right'><i>申请人</i></label><input "
        "size=40>",
        "boxOf(all('i')[0]).left == 12"},

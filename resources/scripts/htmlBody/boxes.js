@@ -197,9 +197,9 @@ function fitPictures({element, shown, width, change}) {
   if (width.unit == 'px' && width.value > element.offsetWidth + 1 && element.querySelector('img') &&
       !element.textContent.trim())
     change('height', 'auto');
-  // One point that is drawn out to a line or a gap.
-  if (element.naturalWidth == 1 && element.height) {
-    change('height', element.getAttribute('height') + 'px');
+  // A few points that are drawn out to a line, a bar or a gap.
+  if (element.naturalWidth && element.naturalWidth < 20) {
+    change('height', own.height || element.getAttribute('height') + 'px');
     change('object-fit', 'fill');
   }
   // Portraits, say, that fill a round frame.
@@ -298,14 +298,16 @@ function fitBlock({element, shown, width, change}) {
     if (element.nextElementSibling && !parseFloat(shown.marginRight)) change('margin-right', '.5em');
   }
   const text = element.textContent.trim();
-  // Most pages don't count the padding of a label, a button or a number as part of its width.
+  // Most pages don't count the padding of a label, a button or a number as part of its width. Those that do may
+  // have titles on end and round badges of two lines.
+  const counted = element.style.boxSizing || getComputedStyle(document.documentElement).boxSizing;
   const line = document.createRange();
   const isBroken = part => {
     if (!part.data) return [...part.childNodes].some(isBroken);
     line.selectNodeContents(part);
     return line.getClientRects().length > 1;
   };
-  if (isCard && text.length < 7 && isBroken(element)) {
+  if (isCard && counted != 'border-box' && text.length < 7 && isBroken(element)) {
     const [left, right] = sidesOf(element, 'padding');
     change('min-width', width.value + left + right + 'px');
   }
@@ -354,6 +356,9 @@ function fitPlace({element, shown, width, isBeyondEdge, change}) {
   // What a style sheet has pushed aside still takes the whole width.
   if (isBeyondEdge && parseFloat(shown.marginLeft) > 0 && !element.closest('td,th'))
     change('max-width', '-webkit-fill-available');
+  // What counts its padding apart would end beyond the edge where it fills the page.
+  if (shown.boxSizing == 'content-box' && element.offsetWidth > innerWidth / 2)
+    change('box-sizing', 'border-box');
   if (shown.position == 'fixed') change('position', 'static');
   // What is moved back by half its width has only half of the line before that.
   if (shown.position == 'absolute' && shown.transform != 'none' && width.value == 'auto')
@@ -410,7 +415,7 @@ function growLines() {
   const isTooLow = element => element.clientHeight > 9 && !isFrame(element) &&
     element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
   for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {
-    element.style.minHeight = element.offsetHeight + 'px';
+    element.style.minHeight = getComputedStyle(element).height;
     element.style.height = 'auto';
     element.style.maxHeight = 'none';
     // A title and its date, say, which would end beside those of the next line.

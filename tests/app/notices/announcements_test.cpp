@@ -1028,6 +1028,12 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "boxOf(all('b')[3]).left == boxOf(all('b')[1]).left"},
       {repeated("<b style='display:inline-block;width:56px;padding:6px 8px'>%1</b>", {"发起人", "部门经理"}),
        "all('b').every(e => boxOf(e).height < 70)"},
+      {"<b style='box-sizing:content-box;display:inline-block;width:80px;padding:20px'>98.6%<br>准时交付</b>"
+       "<b style='box-sizing:border-box;float:left;width:40px;padding:10px'>年度总结</b>",
+       "all('b').map(e => boxOf(e).width).join() == '120,40'"},
+      {"<style>*{box-sizing:border-box}</style><b "
+       "style='display:inline-block;width:60px;padding:12px'>重要通知</b>",
+       "boxOf(all('b')[0]).width == 60"},
       // Of a date on a coloured ground, what goes beyond that may be white on white.
       {"<table border=1><tr><td>公示<td><b style='display:inline-block;width:70px;padding:0 "
        "8px'>2026-11-02</b>"
@@ -1160,8 +1166,9 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
        "boxOf(all('img')[0]).height < 200"},
       {"<img style='height:40px;width:auto' " + kPhoto + "><img height=40 style='max-width:100%' " + kPhoto +
            "><img style='WIDTH: 600px; HEIGHT: 400px' " + kPhoto +
-           "><img height=120 style='max-height:30px' " + kPhoto + ">",
-       "all('img').map(e => Math.round(boxOf(e).height)).join() == '40,40,197,30'"},
+           "><img height=120 style='max-height:30px' " + kPhoto + "><img style='width:200px;height:10px' " +
+           QString(kPhoto).replace("1080", "9").replace("720", "9") + ">",
+       "all('img').map(e => Math.round(boxOf(e).height)).join() == '40,40,197,30,10'"},
       {"<section style='display:flex'>" +
            repeated("<section style='flex:none;width:33.33%;text-align:center'><p><b>%1</b></section>",
                     {"1,286人", "98.6%", "3.52亿元"}),

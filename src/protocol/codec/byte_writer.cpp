@@ -28,8 +28,10 @@ void ByteWriter::writeData(const QByteArray& data, quint32 length) {
 }
 
 QByteArray ByteWriter::take() {
+  if (bytes_.isEmpty()) return {first_, std::exchange(at_, first_) - first_};
   bytes_.truncate(size());
-  at_ = end_ = nullptr;
+  at_ = first_;
+  end_ = first_ + sizeof first_;
   return std::exchange(bytes_, {});
 }
 
@@ -53,7 +55,9 @@ qsizetype ByteWriter::utf8Size(QStringView text) {
 
 void ByteWriter::grow(qsizetype count) {
   const qsizetype written = size();
-  bytes_.resize(std::max<qsizetype>({512, 2 * bytes_.size(), written + count}));
+  const bool isFirst = bytes_.isEmpty();
+  bytes_.resize(std::max<qsizetype>(2 * (end_ - start()), written + count));
+  if (isFirst) std::memcpy(bytes_.data(), first_, size_t(written));
   at_ = bytes_.data() + written;
   end_ = bytes_.data() + bytes_.size();
 }

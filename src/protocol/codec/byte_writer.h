@@ -8,6 +8,10 @@
 // Writes the values of a packet one after the other.
 class ByteWriter {
  public:
+  ByteWriter() = default;
+  ByteWriter(const ByteWriter&) = delete;
+  ByteWriter& operator=(const ByteWriter&) = delete;
+
   void writeInt16(quint16 value) { number(qToBigEndian(value)); }
   void writeInt32(quint32 value) { number(qToBigEndian(value)); }
   // 64-bit ids travel in little-endian order, unlike everything else.
@@ -25,7 +29,7 @@ class ByteWriter {
     at_ += count;
   }
 
-  qsizetype size() const { return at_ ? at_ - bytes_.constData() : 0; }
+  qsizetype size() const { return at_ - start(); }
   // Everything written so far; the writer is empty afterwards.
   QByteArray take();
 
@@ -48,7 +52,10 @@ class ByteWriter {
   // Answers the number of bytes, which are yet to be counted in.
   qsizetype encode(const QString& text);
 
-  QByteArray bytes_;  // with room behind at_
-  char* at_ = nullptr;
-  char* end_ = nullptr;
+  const char* start() const { return bytes_.isEmpty() ? first_ : bytes_.constData(); }
+
+  char first_[1536];  // what one datagram carries
+  QByteArray bytes_;  // instead, for what is longer, with room behind at_
+  char* at_ = first_;
+  char* end_ = first_ + sizeof first_;
 };

@@ -14,6 +14,8 @@ namespace {
 const std::thread::id mainThread = std::this_thread::get_id();
 constexpr qint64 kSliceMilliseconds = 4;
 
+thread_local bool isWakingLate = false, owesWake = false;
+
 }  // namespace
 
 // Carries the queue into the event loop. Posted events are served before anything else, however many there
@@ -49,6 +51,14 @@ void MainQueue::push(Item item) {
   std::unique_lock lock(mutex_);
   items_.push_back(std::move(item));
   changed_.notify_all();
+  if (isWakingLate && !items_.back().isAwaited) {
+    owesWake = true;
+  } else {
+    wake(lock);
+  }
+}
+
+void MainQueue::wake(std::unique_lock<std::mutex>& lock) {
   if (isWoken_ || !QCoreApplication::instance()) return;
   isWoken_ = true;
   if (!waker_) {
@@ -114,6 +124,16 @@ void MainQueue::serveUntil(const std::function<bool()>& isDone) {
       changed_.wait(lock);
     }
   }
+}
+
+MainQueue::LateWake::LateWake() { isWakingLate = true; }
+MainQueue::LateWake::~LateWake() { endNow(); }
+
+void MainQueue::LateWake::endNow() {
+  isWakingLate = false;
+  if (!std::exchange(owesWake, false)) return;
+  std::unique_lock lock(shared().mutex_);
+  if (!shared().items_.empty()) shared().wake(lock);
 }
 
 void MainQueue::notifyWaiters() {

@@ -25,6 +25,18 @@ class MainQueue final : public Queue {
   // program, where no event loop runs. Answers whether anything ran.
   bool runPending();
 
+  // While one stands on the stack of a thread, what that thread queues wakes the main thread only at the end:
+  // for whoever holds what the main thread is going to want. If the thread has to wait itself, that is the
+  // end.
+  class LateWake {
+   public:
+    LateWake();
+    ~LateWake();
+    LateWake(const LateWake&) = delete;
+    LateWake& operator=(const LateWake&) = delete;
+    static void endNow();
+  };
+
  private:
   friend class Signal;
   class Waker;
@@ -35,6 +47,8 @@ class MainQueue final : public Queue {
 
   MainQueue() = default;
   void push(Item item);
+  // Unlocks it.
+  void wake(std::unique_lock<std::mutex>& lock);
   bool runNext();
   // The main thread's side of Signal: serves awaited blocks until the predicate holds.
   void serveUntil(const std::function<bool()>& isDone);

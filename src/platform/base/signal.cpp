@@ -41,6 +41,7 @@ struct Signal::State {
   }
 
   void sleep(const std::shared_ptr<Sleeper>& sleeper) {
+    MainQueue::LateWake::endNow();
     std::unique_lock lock(mutex);
     if (isSet || sleeper->isAwake) return;
     sleepers.push_back(sleeper);

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QEventLoop>
+#include <QTimer>
 #include <thread>
 
 TEST(MainQueue, RunsTenThousandBlocksOfEightThreadsInTheOrderOfEachThread) {
@@ -41,6 +43,27 @@ TEST(MainQueue, ServesAWorkerThatWaitsForMainWhileMainWaitsForIt) {
   EXPECT_TRUE(askedOnMain);
   EXPECT_FALSE(laterRan) << "only awaited blocks may overtake";
   MainQueue::shared().runPending();
+}
+
+// With an event loop, which only a wake-up stirs.
+TEST(MainQueue, IsWokenByWhoHoldsThatBackAtTheEndAndBeforeItWaits) {
+  const Signal didRun;
+  bool ranLast = false;
+  QEventLoop loop;
+  std::thread worker([&] {
+    const MainQueue::LateWake late;
+    runOnMain([&] { didRun.set(); });
+    didRun.wait();
+    runOnMain([&] {
+      ranLast = true;
+      loop.quit();
+    });
+  });
+  QTimer::singleShot(10000, &loop, &QEventLoop::quit);
+  loop.exec();
+  EXPECT_TRUE(ranLast);
+  MainQueue::shared().runPending();
+  worker.join();
 }
 
 TEST(OperationQueue, RunsAsManyAtATimeAsItsWidthAndSkipsCancelledOnes) {

@@ -149,6 +149,35 @@ TEST(UdpNetwork, FindsTheAddressThatAnswersAndStaysThere) {
   udpThread().sync([&] { socket.reset(); });
 }
 
+// One opened while another closes, as when somebody asks again, is no deafer for that. And a session ends
+// although its last socket still waits.
+TEST(UdpNetwork, HearsEverySocketOfASessionWhileOthersComeAndGo) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  const quint16 port = server.localPort();
+  std::atomic<int> heard = 0, ran = 0;
+  constexpr int kRounds = 40;
+  std::unique_ptr<DatagramSocket> socket, next;
+  {
+    SessionThread thread("udp");
+    const std::jthread other([&] {
+      for (int i = 0; i < kRounds; ++i) thread.sync([&] { ++ran; });
+    });
+    for (int i = 1; i <= kRounds; ++i) {
+      thread.async([&, i] {
+        next = UdpNetwork().connect("127.0.0.1", port, thread,
+                                    [&, i](const QByteArray& answer) { heard = answer == "pong" ? i : -1; });
+        next->send("ping");
+      });
+      thread.async([&] { socket = std::move(next); });  // the earlier one closes
+      ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); })) << i;
+      server.writeDatagram(server.receiveDatagram().makeReply("pong"));
+      ASSERT_TRUE(BuiltProgram::waitUntil([&] { return heard == i; })) << i;
+    }
+  }
+  EXPECT_EQ(ran, kRounds);
+}
+
 TEST(UdpNetwork, HearsOnlyTheServerThatItTalksTo) {
   QUdpSocket server, stranger;
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost));

@@ -43,7 +43,7 @@ SessionRunner::SessionRunner(SessionContext& context) : context_(context), threa
 SessionRunner& SessionRunner::of(SessionContext& context) { return *context.runner_; }
 
 void SessionRunner::perform(Queue::Block step) {
-  thread_.perform([this, step = std::move(step)] { run(step); });
+  if (!thread_.performNow([&] { run(step); })) performLater(std::move(step));
 }
 
 void SessionRunner::performLater(Queue::Block step) {

@@ -1,16 +1,21 @@
 #include "protocol/session/engine/session_thread.h"
 
+#include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
 #include "platform/base/work_count.h"
 
-#include <poll.h>
 #include <pthread.h>
-#include <sys/eventfd.h>
-#include <unistd.h>
 
 class SessionThread::Turn {
  public:
-  explicit Turn(SessionThread& thread) : thread_(thread), lock_(thread.turn_) { begin(); }
+  explicit Turn(SessionThread& thread) : thread_(thread), lock_(thread.turn_, std::try_to_lock) {
+    if (!lock_) {
+      // Mostly a request has just been answered, and whoever sent it is on its way out.
+      std::this_thread::yield();
+      lock_.lock();
+    }
+    begin();
+  }
   Turn(SessionThread& thread, std::try_to_lock_t) : thread_(thread), lock_(thread.turn_, std::try_to_lock) {
     if (!lock_) return;
     // Whatever was queued earlier comes first.
@@ -22,30 +27,36 @@ class SessionThread::Turn {
     }
   }
   ~Turn() {
-    if (lock_) thread_.runner_ = std::thread::id();
+    if (lock_) setRunner({});
   }
   explicit operator bool() const { return lock_.owns_lock(); }
 
  private:
-  void begin() { thread_.runner_ = std::this_thread::get_id(); }
+  void begin() { setRunner(std::this_thread::get_id()); }
+  // A thread only asks whether it is the one itself.
+  void setRunner(std::thread::id runner) { thread_.runner_.store(runner, std::memory_order_relaxed); }
 
   SessionThread& thread_;
   std::unique_lock<std::mutex> lock_;
 };
 
-SessionThread::SessionThread(const QString& name) : waker_(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-  thread_ = std::thread([this] { serve(); });
-  pthread_setname_np(thread_.native_handle(), name.toUtf8().left(15).constData());
-}
+SessionThread::SessionThread(const QString& name)
+    : name_(name.toUtf8().left(15)), worker_(start([this] { serve(nullptr); })) {}
 
 SessionThread::~SessionThread() {
   {
     std::lock_guard lock(mutex_);
     isEnding_ = true;
+    for (Listener& listener : listeners_) listener.source->stop();
   }
-  wake();
-  thread_.join();
-  ::close(waker_);
+  changed_.notify_one();
+  worker_.join();
+}
+
+std::thread SessionThread::start(std::function<void()> work) const {
+  std::thread thread(std::move(work));
+  pthread_setname_np(thread.native_handle(), name_.constData());
+  return thread;
 }
 
 void SessionThread::async(Block block) {
@@ -54,15 +65,23 @@ void SessionThread::async(Block block) {
   {
     std::lock_guard lock(mutex_);
     blocks_.push_back(std::move(block));
-    isAsleep = std::exchange(isWaiting_, false);
+    isAsleep = awake_ == 0;
   }
-  if (isAsleep) wake();
+  if (isAsleep) changed_.notify_one();
+}
+
+bool SessionThread::performNow(const Block& block) {
+  if (isCurrent()) {
+    block();
+    return true;
+  }
+  const Turn turn(*this, std::try_to_lock);
+  if (turn) block();
+  return bool(turn);
 }
 
 void SessionThread::perform(Block block) {
-  if (isCurrent()) return block();
-  if (Turn turn(*this, std::try_to_lock); turn) return block();
-  async(std::move(block));
+  if (!performNow(block)) async(std::move(block));
 }
 
 void SessionThread::sync(const Block& block) {
@@ -74,71 +93,72 @@ void SessionThread::sync(const Block& block) {
   if (!done.isSet()) done.wait();
 }
 
-void SessionThread::watch(int file, Reader read) {
-  read_ = std::move(read);
+void SessionThread::listen(std::shared_ptr<Source> source) {
+  std::lock_guard lock(mutex_);
+  if (isEnding_) source->stop();
+  const auto listener = listeners_.insert(listeners_.end(), {std::move(source)});
+  listener->thread = start([this, listener] {
+    serve(listener->source.get());
+    async([this, listener] { leave(listener); });
+  });
+}
+
+void SessionThread::leave(std::list<Listener>::iterator listener) {
+  listener->thread.join();
   {
     std::lock_guard lock(mutex_);
-    file_ = file;
+    listeners_.erase(listener);
   }
-  if (std::this_thread::get_id() != thread_.get_id()) wake();
+  changed_.notify_one();  // the worker is the last to go
 }
 
-void SessionThread::wake() const { ::eventfd_write(waker_, 1); }
-
-void SessionThread::serve() {
-  // Packets come in bursts, and a near server has answered by now: where there was one, the next is often
-  // there, too, and looking for it is cheaper than waiting.
-  bool mayRead = false;
-  for (;;) {
-    while (runNext()) {
+void SessionThread::serve(Source* source) {
+  std::unique_lock lock(mutex_);
+  const auto unlocked = [&](const auto& work) {
+    lock.unlock();
+    work();
+    lock.lock();
+  };
+  bool hasCome = false, hasStopped = false;
+  for (++awake_;;) {
+    if (!blocks_.empty()) {
+      unlocked([&] { runNext(); });
+    } else if (hasCome) {
+      unlocked([&] { take(*source); });
+      hasCome = false;
+    } else if (source ? hasStopped : isEnding_ && listeners_.empty()) {
+      break;
+    } else {
+      --awake_;
+      if (source) {
+        unlocked([&] { hasCome = source->wait(); });
+        hasStopped = !hasCome;
+      } else {
+        changed_.wait(lock);
+      }
+      ++awake_;
     }
-    {
-      std::lock_guard lock(mutex_);
-      if (!blocks_.empty()) continue;
-      if (isEnding_) return;
-      isWaiting_ = !mayRead;
-    }
-    mayRead = mayRead ? readNext() : waitForWork();
   }
+  --awake_;
 }
 
-bool SessionThread::runNext() {
+void SessionThread::runNext() {
   Turn turn(*this);
   Block block;
   {
     std::lock_guard lock(mutex_);
-    if (blocks_.empty()) return false;
+    if (blocks_.empty()) return;  // another thread has run it
     block = std::move(blocks_.front());
     blocks_.pop_front();
   }
   block();
   block = nullptr;
   WorkCount::end();
-  return true;
 }
 
-bool SessionThread::readNext() {
+// The main thread may want to go on with the session as soon as it hears of the packet.
+void SessionThread::take(Source& source) {
+  const MainQueue::LateWake late;
   Turn turn(*this);
-  // Another socket may stand there by now; reading one that has nothing to say does no harm. And one that
-  // answers may take another's place meanwhile.
-  const Reader read = read_;
-  return read && read();
-}
-
-bool SessionThread::waitForWork() {
-  pollfd files[] = {{waker_, POLLIN, 0}, {-1, POLLIN, 0}};
-  {
-    std::lock_guard lock(mutex_);
-    files[1].fd = file_;
-  }
-  ::poll(files, 2, -1);
-  {
-    std::lock_guard lock(mutex_);
-    isWaiting_ = false;
-  }
-  if (files[0].revents) {
-    eventfd_t count = 0;
-    ::eventfd_read(waker_, &count);
-  }
-  return files[1].revents;
+  source.take();
 }

@@ -3,14 +3,17 @@
 #include "platform/base/queue.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <deque>
+#include <list>
+#include <memory>
 #include <mutex>
 #include <QString>
 #include <thread>
 
-// Where a session does its work: one block at a time, in the order in which they came. A thread of its own
-// runs them and reads the session's socket in between. A caller that finds nothing going on may run its own
-// block itself, so that a request leaves without waking anybody.
+// Where a session does its work: one block at a time, in the order in which they came. It has a thread for
+// that, and one more for each socket, which waits there and shares the work when a packet has come. A caller
+// that finds nothing going on may run its own block itself, so that a request leaves without waking anybody.
 class SessionThread final : public Queue {
  public:
   explicit SessionThread(const QString& name);
@@ -20,37 +23,53 @@ class SessionThread final : public Queue {
   void async(Block block) override;
   // Runs the block at once, here, when it is its turn; else it is queued.
   void perform(Block block);
+  // Answers false when it isn't its turn.
+  bool performNow(const Block& block);
   // Returns when the block has ended.
   void sync(const Block& block);
   // Whether the calling thread is running a block.
-  bool isCurrent() const { return runner_ == std::this_thread::get_id(); }
+  bool isCurrent() const { return runner_.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
 
-  // Reads, and answers whether there was something to read.
-  using Reader = std::function<bool()>;
-  // Calls `read` as a block whenever the file may have something; -1 ends it. Only from a block.
-  void watch(int file, Reader read);
+  // What packets come from.
+  class Source {
+   public:
+    virtual ~Source() = default;
+    // Waits until something has come; false once it has been stopped. Not in a block.
+    virtual bool wait() = 0;
+    // Passes on what has come. In a block.
+    virtual void take() = 0;
+    // For good. Any thread.
+    virtual void stop() = 0;
+  };
+  // Hears it until it is stopped. In a block.
+  void listen(std::shared_ptr<Source> source);
 
  private:
   // Stands for the right to run a block.
   class Turn;
 
-  void serve();
-  bool runNext();
-  bool readNext();
-  // Answers whether the file has something.
-  bool waitForWork();
-  void wake() const;
+  struct Listener {
+    std::shared_ptr<Source> source;
+    std::thread thread = {};
+  };
 
-  const int waker_;
+  std::thread start(std::function<void()> work) const;
+  // Without a source it waits for blocks alone.
+  void serve(Source* source);
+  void leave(std::list<Listener>::iterator listener);
+  void runNext();
+  void take(Source& source);
+
+  const QByteArray name_;
   std::mutex turn_;  // held while a block runs
   std::atomic<std::thread::id> runner_{};
-  Reader read_;  // belongs to whoever has the turn
 
   std::mutex mutex_;  // guards the next group
+  std::condition_variable changed_;
   std::deque<Block> blocks_;
-  int file_ = -1;
-  bool isWaiting_ = false;
+  std::list<Listener> listeners_;
+  int awake_ = 0;  // of the own threads; each looks into the queue before it waits
   bool isEnding_ = false;
 
-  std::thread thread_;
+  std::thread worker_;
 };

@@ -7,6 +7,7 @@
 #include <QHostInfo>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <thread>
 
@@ -50,7 +51,7 @@ Address addressOf(const QHostAddress& host, quint16 port) {
 // -1 if there is no way to the server. Only connecting tells, but a connected socket keeps this machine's
 // address on that way, and isn't heard any more once a cable or a tunnel has brought a better one.
 int openSocket(const Address& server) {
-  const int file = ::socket(server.get()->sa_family, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+  const int file = ::socket(server.get()->sa_family, SOCK_DGRAM | SOCK_CLOEXEC, 0);
   if (file < 0) return -1;
   // A long datagram can be too large for a tunnel on its way. By default routers may not cut it, and many
   // networks swallow what they answer instead.
@@ -63,6 +64,39 @@ int openSocket(const Address& server) {
   return -1;
 }
 
+// An open socket, which hears datagrams until it is stopped.
+class Ear final : public SessionThread::Source {
+ public:
+  using Receiver = std::function<void(const Address& sender, const QByteArray& datagram)>;
+
+  Ear(int file, Receiver receiver) : file_(file), receiver_(std::move(receiver)) {}
+  ~Ear() override { ::close(file_); }
+
+  int file() const { return file_; }
+
+  bool wait() override {
+    sender_ = {};
+    size_ = ::recvfrom(file_, datagram_, sizeof(datagram_), 0, sender_.get(), &sender_.size);
+    return !isStopped_;
+  }
+  void take() override {
+    if (!isStopped_ && size_ >= 0) receiver_(sender_, QByteArray(datagram_, size_));
+  }
+  // Closing it would leave the thread in its wait, and could give it somebody else's file to read.
+  void stop() override {
+    isStopped_ = true;
+    ::shutdown(file_, SHUT_RDWR);
+  }
+
+ private:
+  const int file_;
+  const Receiver receiver_;
+  std::atomic<bool> isStopped_ = false;
+  Address sender_;
+  ssize_t size_ = 0;
+  char datagram_[65536];
+};
+
 class UdpSocket final : public DatagramSocket {
  public:
   UdpSocket(const QString& host, quint16 port, SessionThread& thread, Receiver receiver)
@@ -74,8 +108,8 @@ class UdpSocket final : public DatagramSocket {
   // Where there is no way any more, another of the server's addresses may have one. For the server the same
   // session goes on.
   void send(const QByteArray& datagram) override {
-    if (file_ >= 0 && !isHeard_ && tries_ >= kTries) tryNext();
-    if (file_ >= 0 && write(datagram)) return;
+    if (ear_ && !isHeard_ && tries_ >= kTries) tryNext();
+    if (ear_ && write(datagram)) return;
     close();
     waiting_ = datagram;  // the session has one packet in flight, and sends it again
     open();
@@ -85,12 +119,15 @@ class UdpSocket final : public DatagramSocket {
   void open() {
     if (addresses_.isEmpty()) return lookUp();
     // The first address that this machine has a way to.
-    for (qsizetype i = 0; file_ < 0 && i < addresses_.size(); ++i) {
+    for (qsizetype i = 0; !ear_ && i < addresses_.size(); ++i) {
       server_ = addressOf(addresses_[i], port_);
-      file_ = openSocket(server_);
+      if (const int file = openSocket(server_); file >= 0) {
+        ear_ = std::make_shared<Ear>(
+            file, [this](const Address& sender, const QByteArray& datagram) { receive(sender, datagram); });
+      }
     }
-    if (file_ < 0) return addresses_.clear();  // the next datagram asks for the name once more
-    thread_.watch(file_, [this] { return receive(); });
+    if (!ear_) return addresses_.clear();  // the next datagram asks for the name once more
+    thread_.listen(ear_);
     if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}));
   }
 
@@ -104,9 +141,8 @@ class UdpSocket final : public DatagramSocket {
   }
 
   void close() {
-    if (file_ < 0) return;
-    thread_.watch(-1, {});
-    ::close(std::exchange(file_, -1));
+    if (!ear_) return;
+    std::exchange(ear_, nullptr)->stop();
     isHeard_ = false;
     tries_ = 0;
   }
@@ -133,21 +169,15 @@ class UdpSocket final : public DatagramSocket {
 
   bool write(const QByteArray& datagram) {
     ++tries_;
-    return ::sendto(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL, server_.get(),
-                    server_.size) >= 0;
+    return ::sendto(ear_->file(), datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL | MSG_DONTWAIT,
+                    server_.get(), server_.size) >= 0;
   }
 
-  // Whether there was something.
-  bool receive() {
-    Address sender;
-    const ssize_t size =
-        ::recvfrom(file_, buffer_, sizeof(buffer_), MSG_DONTWAIT, sender.get(), &sender.size);
-    if (size < 0) return false;
-    if (!isServer(sender)) return true;
+  void receive(const Address& sender, const QByteArray& datagram) {
+    if (!isServer(sender)) return;
     server_ = sender;
     isHeard_ = true;
-    receiver_(QByteArray(buffer_, size));
-    return true;
+    receiver_(datagram);
   }
   bool isServer(const Address& sender) const {
     return sender == server_ || (!isHeard_ && std::ranges::any_of(addresses_, [&](const auto& address) {
@@ -166,8 +196,7 @@ class UdpSocket final : public DatagramSocket {
   Address server_;
   bool isHeard_ = false;  // there
   int tries_ = 0;
-  int file_ = -1;
-  char buffer_[65536];
+  std::shared_ptr<Ear> ear_;
 };
 
 }  // namespace

@@ -1035,6 +1035,9 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "style='display:inline-block;width:60px;padding:12px'>重要通知</b>",
        "boxOf(all('b')[0]).width == 60"},
       // Of a date on a coloured ground, what goes beyond that may be white on white.
+      {"<div style='padding:12px;font-size:18px'>关于做好年度员工体检工作的<b "
+       "style='float:right;font-size:12px'>2026-11-02</b></div>",
+       "boxOf(all('b')[0]).bottom <= boxOf(all('div')[0]).bottom"},
       {"<table border=1><tr><td>公示<td><b style='display:inline-block;width:70px;padding:0 "
        "8px'>2026-11-02</b>"
        "<td><b style='display:block;width:80px'>021-55550188-8102</b><td>马龙</table>",

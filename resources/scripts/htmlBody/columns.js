@@ -20,7 +20,9 @@ function findNarrowColumns() {
     const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : letters < 100 ? 4 : 8) &&
       (lines > 2 || blockOf(text.parentElement).textContent.trim() == text.data.trim());
     if (!isOnEnd && (isToBreak || ![...text.data.matchAll(words)].some(isBroken))) continue;
-    for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {
+    // The single column of a newsletter may stand beside others itself.
+    const end = 'body,marquee,:is(td,th):not([data-column=""] > * > tr > *)';
+    for (let part = text.parentElement; !part.matches(end); part = part.parentElement) {
       const row = part.parentElement, rowStyle = getComputedStyle(row);
       const {display, float} = getComputedStyle(part);
       const isBeside = rowStyle.display.endsWith('grid') ||

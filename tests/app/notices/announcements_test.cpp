@@ -1034,6 +1034,11 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {"<style>*{box-sizing:border-box}</style><b "
        "style='display:inline-block;width:60px;padding:12px'>重要通知</b>",
        "boxOf(all('b')[0]).width == 60"},
+      {"<div style='display:flex'><div style='flex:1;padding:10px'><table width=600><tr><td "
+       "style='padding:20px'><i>关于调整作息时间的通知</i></table></div><div "
+       "style='width:200px'>查看详情，立即报名"
+       "</div></div>",
+       kIsWhole},
       // Of a date on a coloured ground, what goes beyond that may be white on white.
       {"<div style='padding:12px;font-size:18px'>关于做好年度员工体检工作的<b "
        "style='float:right;font-size:12px'>2026-11-02</b></div>",

@@ -307,12 +307,14 @@ function fitBlock({element, shown, width, change}) {
     line.selectNodeContents(part);
     return line.getClientRects().length > 1;
   };
-  if (isCard && counted != 'border-box' && text.length < 7 && isBroken(element)) {
+  const isPadded = isCard && counted != 'border-box' && text.length < 7;
+  if (isPadded && (isBroken(element) || element.scrollWidth > element.clientWidth)) {
     const [left, right] = sidesOf(element, 'padding');
     change('min-width', width.value + left + right + 'px');
   }
-  // The padding leaves room for an amount.
-  if (isCard && /\d[\d,.]{4}/.test(text) && text.length < 20 && !element.matches('td *')) {
+  // The padding leaves room for a number.
+  const number = isPadded ? /\d[\d,.]{4}/ : /\d[\d,.%+]/;
+  if (isCard && number.test(text) && text.length < 20 && !element.matches('td *')) {
     change('min-width', 'min-content');
     for (const part of [element, ...element.querySelectorAll('*')]) change('overflow-wrap', 'break-word', part);
   }

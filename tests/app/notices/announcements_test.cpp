@@ -1034,12 +1034,19 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {"<style>*{box-sizing:border-box}</style><b "
        "style='display:inline-block;width:60px;padding:12px'>重要通知</b>",
        "boxOf(all('b')[0]).width == 60"},
+      {"<style>*{box-sizing:border-box}</style><b "
+       "style='display:inline-block;width:16px;padding:2px;font-size:12px'><i>12</i></b><div "
+       "style='display:inline-block;width:90px;padding:15px;font-size:26px'><i>98.6%</i><p "
+       "style='font-size:14px'>客户满意度</div>",
+       kIsWhole},
       {"<div style='display:flex'><div style='flex:1;padding:10px'><table width=600><tr><td "
        "style='padding:20px'><i>关于调整作息时间的通知</i></table></div><div "
        "style='width:200px'>查看详情，立即报名"
        "</div></div>",
        kIsWhole},
-      // Of a date on a coloured ground, what goes beyond that may be white on white.
+      // Of a number or a date on a coloured ground, what goes beyond that may be white on white.
+      {"<b style='display:inline-block;width:11px;padding:2px 6px'>2</b>",
+       "all('b')[0].scrollWidth <= all('b')[0].clientWidth"},
       {"<div style='padding:12px;font-size:18px'>关于做好年度员工体检工作的<b "
        "style='float:right;font-size:12px'>2026-11-02</b></div>",
        "boxOf(all('b')[0]).bottom <= boxOf(all('div')[0]).bottom"},

@@ -62,7 +62,7 @@ OutgoingPacket SessionEngine::heartbeat() const {
 
 void SessionEngine::add(OutgoingPacket packet) {
   setKind(packet);
-  packet.waitingSince = now();
+  if (waits()) packet.waitingSince = now();
   if (packet.kind == Kind::kLogin) {
     takeBack();
     dropWaiting(Kind::kLogin);
@@ -377,7 +377,7 @@ double SessionEngine::deadline() const {
 
 // Requests join the list in the order of their times, so the first one that waits is the oldest.
 double SessionEngine::waitingDeadline() const {
-  if (isRunning() && isSending_) return ReconnectWatcher::kNever;
+  if (!waits()) return ReconnectWatcher::kNever;
   auto oldest = std::find_if(list_.begin(), list_.end(),
                              [](const OutgoingPacket& packet) { return packet.kind != Kind::kLogin; });
   return oldest == list_.end() ? ReconnectWatcher::kNever : oldest->waitingSince + kWaitForSession;

@@ -90,6 +90,8 @@ class SessionEngine {
 
   double now() const { return host_.uptime(); }
   bool isRunning() const { return state_ >= session_state::kReceiving; }
+  // Nothing leaves now, and what stands in the list fails when that lasts.
+  bool waits() const { return !isRunning() || !isSending_; }
   bool isLoggingIn() const { return isInFlight_ && list_.front().kind == Kind::kLogin; }
   OutgoingPacket takeFirst();
   void setKind(OutgoingPacket& packet) const;

@@ -42,10 +42,6 @@ SessionRunner::SessionRunner(SessionContext& context) : context_(context), threa
 
 SessionRunner& SessionRunner::of(SessionContext& context) { return *context.runner_; }
 
-void SessionRunner::perform(Queue::Block step) {
-  if (!thread_.performNow([&] { run(step); })) performLater(std::move(step));
-}
-
 void SessionRunner::performLater(Queue::Block step) {
   thread_.async([this, step = std::move(step)] { run(step); });
 }
@@ -60,8 +56,7 @@ void SessionRunner::finish(double seconds) {
   atRest.wait(seconds);
 }
 
-void SessionRunner::run(const Queue::Block& step) {
-  step();
+void SessionRunner::endStep() {
   if (atRest_ && engine_.isAtRest()) std::exchange(atRest_, std::nullopt)->set();
   setAlarm();
 }
@@ -76,7 +71,8 @@ void SessionRunner::setAlarm() {
       next - uptime(),
       [this] {
         alarm_.stop();
-        run([this] { engine_.tick(); });
+        engine_.tick();
+        endStep();
       },
       thread_);
 }
@@ -125,7 +121,8 @@ void SessionRunner::send(const QByteArray& datagram) {
     socket_ = DatagramNetwork::shared().connect(context_.host(), context_.port(), thread_,
                                                 [this](const QByteArray& answer) {
                                                   CommDataService().recvDataSize(answer.size());
-                                                  run([&] { engine_.receive(answer); });
+                                                  engine_.receive(answer);
+                                                  endStep();
                                                 });
   }
   CommDataService().sendDataSize(datagram.size());
@@ -174,7 +171,7 @@ SendList::Record SessionRunner::acknowledgementRecord(quint16 cmd, const QByteAr
     if (ids->parseWithData(packet)) return ids;
   }
   auto header = std::make_shared<BareHeader>();
-  header->parseWithData(packet);
+  header->message = *Messagex::fastParseWithData(packet);
   if (!isIm || !wantsMessageId(cmd)) return header;
   // The message has arrived without an id of the server's; its time is ours then.
   auto ids = std::make_shared<MessageNoneSid>();

@@ -21,7 +21,10 @@ class SessionRunner final : private SessionEngine::Host {
   static SessionRunner& of(SessionContext& context);
 
   // Runs a step of the engine: at once when nothing else is going on, else in its turn.
-  void perform(Queue::Block step);
+  template <class Step>
+  void perform(Step step) {
+    if (!thread_.performNow([&] { run(step); })) performLater(std::move(step));
+  }
   void performLater(Queue::Block step);
   void performAndWait(const Queue::Block& step);
   // Waits until the server has acknowledged everything, so many seconds at most.
@@ -51,7 +54,12 @@ class SessionRunner final : private SessionEngine::Host {
   void logIn() override;
   void logInFailed(int count) override;
 
-  void run(const Queue::Block& step);
+  template <class Step>
+  void run(Step& step) {
+    step();
+    endStep();
+  }
+  void endStep();
   void setAlarm();
   SendList::Record acknowledgementRecord(quint16 cmd, const QByteArray& packet) const;
 

@@ -7,6 +7,8 @@
 #include <malloc.h>
 #include <exception>
 #include <mutex>
+#include <system_error>
+#include <thread>
 
 namespace {
 
@@ -54,6 +56,16 @@ void ThreadManager::executeInBackgroundWithBlock(Queue::Block work, OperationQue
     runGuarded(work);
     if (completion) executeInMainThreadWithBlock(completion);
   });
+}
+
+bool ThreadManager::executeApartWithBlock(Queue::Block work) {
+  try {
+    std::thread(std::move(work)).detach();
+    return true;
+  } catch (const std::system_error& error) {
+    logError(QString("No thread is left: %1").arg(error.what()));
+    return false;
+  }
 }
 
 void ThreadManager::returnFreeMemorySoon() {

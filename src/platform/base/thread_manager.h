@@ -28,6 +28,8 @@ class ThreadManager {
   static void executeInBackgroundWithBlock(Queue::Block work, Queue::Block completion = {});
   static void executeInBackgroundWithBlock(Queue::Block work, OperationQueue& queue,
                                            Queue::Block completion = {});
+  // On a thread that nobody waits for: for what the system may take minutes with. False if it has none left.
+  static bool executeApartWithBlock(Queue::Block work);
   // What large things leave free in the heap would stay there for the day. It goes back to the system when
   // what follows them has been done, too.
   static void returnFreeMemorySoon();

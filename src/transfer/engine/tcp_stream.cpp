@@ -1,5 +1,6 @@
 #include "transfer/engine/tcp_stream.h"
 
+#include "platform/base/thread_manager.h"
 #include "platform/base/work_count.h"
 
 #include <netdb.h>
@@ -13,7 +14,6 @@
 #include <map>
 #include <mutex>
 #include <string>
-#include <thread>
 #include <vector>
 
 namespace {
@@ -65,12 +65,14 @@ struct TcpStream::Lookup {
 // for.
 std::shared_ptr<TcpStream::Lookup> TcpStream::lookUp(const QString& host, quint16 port) {
   auto lookup = std::make_shared<Lookup>();
-  std::thread([lookup, name = host.toUtf8(), service = QByteArray::number(port)] {
-    const addrinfo wanted{.ai_flags = AI_NUMERICSERV, .ai_socktype = SOCK_STREAM};
-    addrinfo* addresses = nullptr;
-    if (getaddrinfo(name, service, &wanted, &addresses) == 0) lookup->addresses = addresses;
-    eventfd_write(lookup->end, 1);
-  }).detach();
+  const bool isAsked = ThreadManager::executeApartWithBlock(
+      [lookup, name = host.toUtf8(), service = QByteArray::number(port)] {
+        const addrinfo wanted{.ai_flags = AI_NUMERICSERV, .ai_socktype = SOCK_STREAM};
+        addrinfo* addresses = nullptr;
+        if (getaddrinfo(name, service, &wanted, &addresses) == 0) lookup->addresses = addresses;
+        eventfd_write(lookup->end, 1);
+      });
+  if (!isAsked) eventfd_write(lookup->end, 1);
   return lookup;
 }
 

@@ -2,12 +2,12 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/thread_manager.h"
 #include "platform/device/mail/mail_module.h"
 #include "platform/device/modules.h"
 
 #include <QRegularExpression>
 #include <QUuid>
-#include <thread>
 
 namespace {
 
@@ -52,8 +52,11 @@ MailResult deliver(const QByteArrayList& header, const Mail& mail, const MailRel
 
 void mail::send(const Mail& mail, const MailRelay& relay, std::function<void(MailResult)> completion) {
   // Not on a queue: whoever waits for the queues' work must not wait for a distant server.
-  std::thread([header = headerOf(mail), mail, relay, completion = std::move(completion)]() mutable {
-    runOnMain(
-        [result = deliver(header, mail, relay), completion = std::move(completion)] { completion(result); });
-  }).detach();
+  const bool isStarted =
+      ThreadManager::executeApartWithBlock([header = headerOf(mail), mail, relay, completion]() mutable {
+        runOnMain([result = deliver(header, mail, relay), completion = std::move(completion)] {
+          completion(result);
+        });
+      });
+  if (!isStarted) runOnMain([completion = std::move(completion)] { completion(MailResult::kFailed); });
 }

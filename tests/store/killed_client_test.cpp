@@ -55,22 +55,24 @@ class DeadlyNetwork final : public DatagramNetwork {
 
   std::unique_ptr<DatagramSocket> connect(const QString& host, quint16 port, SessionThread& thread,
                                           DatagramSocket::Receiver receiver) override {
-    return std::make_unique<Socket>(*this, udp_.connect(host, port, thread, [this, receiver](auto& datagram) {
+    auto socket = udp_.connect(host, port, thread, [this, receiver](auto& datagram) {
       step();
       receiver(datagram);
-    }));
+    });
+    return std::make_unique<Socket>(*this, thread, std::move(socket));
   }
 
  private:
   struct Socket final : DatagramSocket {
-    Socket(DeadlyNetwork& network, std::unique_ptr<DatagramSocket> socket)
-        : network(network), socket(std::move(socket)) {}
+    Socket(DeadlyNetwork& network, SessionThread& thread, std::unique_ptr<DatagramSocket> socket)
+        : network(network), thread(thread), socket(std::move(socket)) {}
     void send(const QByteArray& datagram) override {
       network.step();
       socket->send(datagram);
-      network.step();
+      thread.runAfterwards([&network = network] { network.step(); });
     }
     DeadlyNetwork& network;
+    SessionThread& thread;
     std::unique_ptr<DatagramSocket> socket;
   };
   void step() {

@@ -13,6 +13,7 @@
 #include <QFile>
 #include <QHostInfo>
 #include <QNetworkDatagram>
+#include <QSet>
 #include <QUdpSocket>
 
 namespace {
@@ -25,6 +26,9 @@ SessionThread& udpThread() {
 
 // This name has three addresses: the server has left the first, and is slow to answer at the second.
 constexpr char kManyAddresses[] = "many.example", kLeftAddress[] = "127.0.0.4", kSlowAddress[] = "127.0.0.3";
+
+// So many datagrams the system refuses, as it does when a way has just gone.
+std::atomic<int> refusedDatagrams = 0;
 
 // One that has sent something, and the port that the system has given it for that.
 struct OpenSocket {
@@ -59,6 +63,15 @@ extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo
   return 0;
 }
 
+extern "C" ssize_t sendto(int file, const void* bytes, size_t size, int flags, const sockaddr* to,
+                          socklen_t length) {
+  static const auto real = reinterpret_cast<decltype(&sendto)>(dlsym(RTLD_NEXT, "sendto"));
+  if (refusedDatagrams == 0) return real(file, bytes, size, flags, to, length);
+  --refusedDatagrams;
+  errno = ENETUNREACH;
+  return -1;
+}
+
 TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
   QUdpSocket server;
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
@@ -75,6 +88,30 @@ TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
   EXPECT_EQ(server.receiveDatagram().data(), "heard");
   udpThread().sync([&] { socket.reset(); });
+}
+
+TEST(UdpNetwork, LosesNothingWithASocketThatGoes) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  const auto hears = [&](QSet<QByteArray> expected) {
+    return BuiltProgram::waitUntil([&] {
+      while (server.hasPendingDatagrams()) expected.remove(server.receiveDatagram().data());
+      return expected.isEmpty();
+    });
+  };
+  std::unique_ptr<DatagramSocket> socket;
+  refusedDatagrams = 2;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
+    socket->send("acknowledgement");
+    socket->send("request");
+  });
+  EXPECT_TRUE(hears({"acknowledgement", "request"}));
+  udpThread().sync([&] {
+    socket->send("logout");
+    socket.reset();
+  });
+  EXPECT_TRUE(hears({"logout"}));
 }
 
 // A socket bound to one address of this machine goes on using it when a cable or a tunnel has brought a

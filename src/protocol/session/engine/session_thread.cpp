@@ -5,17 +5,35 @@
 #include "platform/base/work_count.h"
 
 #include <pthread.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <system_error>
+
+namespace {
+
+// The system's own record; its C library has no name for it yet.
+struct Scheduling {
+  quint32 size, policy;
+  quint64 flags;
+  qint32 nice;
+  quint32 priority;
+  quint64 slice, deadline, period;  // nanoseconds
+};
+
+// Whoever runs for moments only, and asks for no more, is let run at once, however busy the computer is.
+void askForShortSlices() {
+  Scheduling own{};
+  if (::syscall(SYS_sched_getattr, 0, &own, sizeof(own), 0) != 0) return;
+  own.slice = 100'000;  // the least
+  ::syscall(SYS_sched_setattr, 0, &own, 0);
+}
+
+}  // namespace
 
 class SessionThread::Turn {
  public:
-  explicit Turn(SessionThread& thread) : thread_(thread), lock_(thread.turn_, std::try_to_lock) {
-    if (!lock_) {
-      // Mostly a request has just been answered, and whoever sent it is on its way out.
-      std::this_thread::yield();
-      lock_.lock();
-    }
-    begin();
-  }
+  explicit Turn(SessionThread& thread) : thread_(thread), lock_(thread.turn_) { begin(); }
   Turn(SessionThread& thread, std::try_to_lock_t) : thread_(thread), lock_(thread.turn_, std::try_to_lock) {
     if (!lock_) return;
     // Whatever was queued earlier comes first.
@@ -27,7 +45,11 @@ class SessionThread::Turn {
     }
   }
   ~Turn() {
-    if (lock_) setRunner({});
+    if (!lock_) return;
+    const std::vector<Block> late = std::exchange(thread_.late_, {});
+    setRunner({});
+    lock_.unlock();
+    for (const Block& block : late) block();
   }
   explicit operator bool() const { return lock_.owns_lock(); }
 
@@ -54,7 +76,10 @@ SessionThread::~SessionThread() {
 }
 
 std::thread SessionThread::start(std::function<void()> work) const {
-  std::thread thread(std::move(work));
+  std::thread thread([work = std::move(work)] {
+    askForShortSlices();
+    work();
+  });
   pthread_setname_np(thread.native_handle(), name_.constData());
   return thread;
 }
@@ -93,14 +118,20 @@ void SessionThread::sync(const Block& block) {
   if (!done.isSet()) done.wait();
 }
 
-void SessionThread::listen(std::shared_ptr<Source> source) {
+bool SessionThread::listen(std::shared_ptr<Source> source) {
   std::lock_guard lock(mutex_);
   if (isEnding_) source->stop();
   const auto listener = listeners_.insert(listeners_.end(), {std::move(source)});
-  listener->thread = start([this, listener] {
-    serve(listener->source.get());
-    async([this, listener] { leave(listener); });
-  });
+  try {
+    listener->thread = start([this, listener] {
+      serve(listener->source.get());
+      async([this, listener] { leave(listener); });
+    });
+    return true;
+  } catch (const std::system_error&) {
+    listeners_.erase(listener);
+    return false;
+  }
 }
 
 void SessionThread::leave(std::list<Listener>::iterator listener) {
@@ -143,16 +174,17 @@ void SessionThread::serve(Source* source) {
 }
 
 void SessionThread::runNext() {
-  Turn turn(*this);
-  Block block;
   {
-    std::lock_guard lock(mutex_);
-    if (blocks_.empty()) return;  // another thread has run it
-    block = std::move(blocks_.front());
-    blocks_.pop_front();
+    Turn turn(*this);
+    Block block;
+    {
+      std::lock_guard lock(mutex_);
+      if (blocks_.empty()) return;  // another thread has run it
+      block = std::move(blocks_.front());
+      blocks_.pop_front();
+    }
+    block();
   }
-  block();
-  block = nullptr;
   WorkCount::end();
 }
 

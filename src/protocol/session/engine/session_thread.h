@@ -10,6 +10,7 @@
 #include <mutex>
 #include <QString>
 #include <thread>
+#include <vector>
 
 // Where a session does its work: one block at a time, in the order in which they came. It has a thread for
 // that, and one more for each socket, which waits there and shares the work when a packet has come. A caller
@@ -27,6 +28,9 @@ class SessionThread final : public Queue {
   bool performNow(const Block& block);
   // Returns when the block has ended.
   void sync(const Block& block);
+  // In a block. The other one runs right after it on the same thread, when the next may already begin: for
+  // what wakes others, who then want the session.
+  void runAfterwards(Block block) { late_.push_back(std::move(block)); }
   // Whether the calling thread is running a block.
   bool isCurrent() const { return runner_.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
 
@@ -41,8 +45,8 @@ class SessionThread final : public Queue {
     // For good. Any thread.
     virtual void stop() = 0;
   };
-  // Hears it until it is stopped. In a block.
-  void listen(std::shared_ptr<Source> source);
+  // Hears it until it is stopped. False if the system has no thread left for that. In a block.
+  bool listen(std::shared_ptr<Source> source);
 
  private:
   // Stands for the right to run a block.
@@ -61,7 +65,8 @@ class SessionThread final : public Queue {
   void take(Source& source);
 
   const QByteArray name_;
-  std::mutex turn_;  // held while a block runs
+  std::mutex turn_;          // held while a block runs
+  std::vector<Block> late_;  // belongs to the running block
   std::atomic<std::thread::id> runner_{};
 
   std::mutex mutex_;  // guards the next group

@@ -1,5 +1,7 @@
 #include "protocol/session/network/udp_network.h"
 
+#include "platform/base/thread_manager.h"
+
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -9,7 +11,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
-#include <thread>
 
 namespace {
 
@@ -72,7 +73,10 @@ class Ear final : public SessionThread::Source {
   Ear(int file, Receiver receiver) : file_(file), receiver_(std::move(receiver)) {}
   ~Ear() override { ::close(file_); }
 
-  int file() const { return file_; }
+  bool send(const QByteArray& datagram, const Address& server) const {
+    return ::sendto(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL | MSG_DONTWAIT,
+                    server.get(), server.size) >= 0;
+  }
 
   bool wait() override {
     sender_ = {};
@@ -82,10 +86,11 @@ class Ear final : public SessionThread::Source {
   void take() override {
     if (!isStopped_ && size_ >= 0) receiver_(sender_, QByteArray(datagram_, size_));
   }
-  // Closing it would leave the thread in its wait, and could give it somebody else's file to read.
+  // Closing it would leave the thread in its wait, and could give it somebody else's file to read. What is
+  // being sent still leaves.
   void stop() override {
     isStopped_ = true;
-    ::shutdown(file_, SHUT_RDWR);
+    ::shutdown(file_, SHUT_RD);
   }
 
  private:
@@ -109,26 +114,31 @@ class UdpSocket final : public DatagramSocket {
   // session goes on.
   void send(const QByteArray& datagram) override {
     if (ear_ && !isHeard_ && tries_ >= kTries) tryNext();
-    if (ear_ && write(datagram)) return;
-    close();
-    waiting_ = datagram;  // the session has one packet in flight, and sends it again
-    open();
+    if (ear_) {
+      write(datagram, true);
+    } else {
+      open(datagram);
+    }
   }
 
  private:
+  void open(const QByteArray& first) {
+    waiting_ = first;  // the session has one packet in flight, and sends it again
+    open();
+  }
   void open() {
     if (addresses_.isEmpty()) return lookUp();
     // The first address that this machine has a way to.
     for (qsizetype i = 0; !ear_ && i < addresses_.size(); ++i) {
       server_ = addressOf(addresses_[i], port_);
       if (const int file = openSocket(server_); file >= 0) {
-        ear_ = std::make_shared<Ear>(
+        const auto ear = std::make_shared<Ear>(
             file, [this](const Address& sender, const QByteArray& datagram) { receive(sender, datagram); });
+        if (thread_.listen(ear)) ear_ = ear;
       }
     }
     if (!ear_) return addresses_.clear();  // the next datagram asks for the name once more
-    thread_.listen(ear_);
-    if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}));
+    if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}), false);
   }
 
   // Nothing tells of an address where no server is any more. So those of one kind take turns until one
@@ -150,27 +160,35 @@ class UdpSocket final : public DatagramSocket {
   // A name can take a minute. Both this thread and the few that all rooms share have to stay at hand.
   void lookUp() {
     if (const QHostAddress address(host_); !address.isNull()) return found({address});
-    if (std::exchange(isLookingUp_, true)) return;
-    std::thread([this, host = host_, &thread = thread_, alive = std::weak_ptr(alive_)] {
-      QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
-      // Not every server listens on IPv6, and on IPv4 they all do.
-      std::ranges::stable_sort(addresses, {}, &QHostAddress::protocol);
-      thread.async([this, addresses, alive] {
-        if (alive.expired()) return;
-        isLookingUp_ = false;
-        found(addresses);
-      });
-    }).detach();
+    if (isLookingUp_) return;
+    isLookingUp_ = ThreadManager::executeApartWithBlock(
+        [this, host = host_, &thread = thread_, alive = std::weak_ptr(alive_)] {
+          QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
+          // Not every server listens on IPv6, and on IPv4 they all do.
+          std::ranges::stable_sort(addresses, {}, &QHostAddress::protocol);
+          thread.async([this, addresses, alive] {
+            if (alive.expired()) return;
+            isLookingUp_ = false;
+            found(addresses);
+          });
+        });
   }
   void found(const QList<QHostAddress>& addresses) {
     addresses_ = addresses;
     if (!addresses_.isEmpty()) open();
   }
 
-  bool write(const QByteArray& datagram) {
+  // The answer may come before the call to the system has returned.
+  void write(const QByteArray& datagram, bool mayReopen) {
     ++tries_;
-    return ::sendto(ear_->file(), datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL | MSG_DONTWAIT,
-                    server_.get(), server_.size) >= 0;
+    thread_.runAfterwards([=, this, ear = ear_, server = server_, alive = std::weak_ptr(alive_)] {
+      if (ear->send(datagram, server) || !mayReopen) return;
+      thread_.async([=, this] {
+        if (alive.expired()) return;
+        if (ear == ear_) close();
+        open(datagram);
+      });
+    });
   }
 
   void receive(const Address& sender, const QByteArray& datagram) {

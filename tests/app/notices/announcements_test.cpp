@@ -978,6 +978,11 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
   const QString isOfColumns =
       kIsWhole + " && all('i').every((e, k, es) => boxOf(e).top == boxOf(es[k - k % 5]).top)";
   fits({
+      {QString("<ul><li>").repeated(8) + "<i>各部门安排好值班</i>" + QString("</ul>").repeated(8),
+       "linesOf(all('i')[0]) < 4"},
+      {QString("<blockquote style='margin:0 0 0 .8ex;border-left:1px solid;padding-left:1ex'>").repeated(30) +
+           "<i>各部门安排好值班</i>" + QString("</blockquote>").repeated(30),
+       "linesOf(all('i')[0]) < 4"},
       {"<div style='background:#eee;padding:40px'><div "
        "style='background:white;padding:40px'><p>放假通知</div></div>",
        "all('p')[0].offsetWidth > 200"},

@@ -41,8 +41,12 @@ function hideImageSize(name) {
 
 function showImageSize(name) { renameSizes(name, 'data-', ''); }
 
+// What a picture is shows only when it has come, and the page has been fitted before that.
 function setImageSrcByName(name, source) {
-  for (const image of imagesNamed(name)) image.setAttribute('src', source);
+  for (const image of imagesNamed(name)) {
+    image.onload = () => keepPointsDrawnOut(image, (property, value) => hold(image, property, value));
+    image.setAttribute('src', source);
+  }
 }
 
 function removeImageHrefByName(name) {

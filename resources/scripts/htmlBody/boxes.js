@@ -176,6 +176,13 @@ function fitLines({element, shown, width, change}) {
   if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
 }
 
+// A few points that are drawn out to a line, a bar or a gap.
+function keepPointsDrawnOut(picture, change) {
+  if (picture.naturalWidth >= 20) return;
+  change('height', picture.style.height || picture.getAttribute('height') + 'px', picture);
+  change('object-fit', 'fill', picture);
+}
+
 function fitPictures({element, shown, width, change}) {
   const own = element.style;
   // Those that were to be pushed sideways stand below each other.
@@ -197,11 +204,7 @@ function fitPictures({element, shown, width, change}) {
   if (width.unit == 'px' && width.value > element.offsetWidth + 1 && element.querySelector('img') &&
       !element.textContent.trim())
     change('height', 'auto');
-  // A few points that are drawn out to a line, a bar or a gap.
-  if (element.naturalWidth && element.naturalWidth < 20) {
-    change('height', own.height || element.getAttribute('height') + 'px');
-    change('object-fit', 'fill');
-  }
+  if (element.naturalWidth) keepPointsDrawnOut(element, change);
   // Portraits, say, that fill a round frame.
   if (shown.objectFit == 'cover' && element.offsetWidth < innerWidth / 2) change('height', own.height);
   // The slices of a poster are lower than on their own page, and nothing stands between them.

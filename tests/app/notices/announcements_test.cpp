@@ -1545,6 +1545,17 @@ TEST_F(Announcements, PortraitsFillTheirRoundFramesAtEachReadingAndWidePicturesA
   });
 }
 
+TEST_F(Announcements, APointThatComesAsAFileAndIsDrawnOutToALineIsThinAtEachReading) {
+  const auto point = offer(sceneryOf({1, 1}, 100));
+  const quint32 sid =
+      publish({.title = "简报",
+               .htmlContent = QString("<img id=line src='cid:%1' width=600 height=4>").arg(point.fileId),
+               .contentFiles = {point}});
+  readTwice(sid, [this](WebView& page) {
+    EXPECT_TRUE(comesToHold(page, "window.line && line.naturalWidth == 1 && line.offsetHeight == 4"));
+  });
+}
+
 TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   const QString line = "<p id=%1 style='height:30px;line-height:30px;margin:0'>%2";
   WebView& page =

@@ -206,7 +206,8 @@ function fitPictures({element, shown, width, change}) {
     change('height', 'auto');
   if (element.naturalWidth) keepPointsDrawnOut(element, change);
   // Portraits, say, that fill a round frame.
-  if (shown.objectFit == 'cover' && element.offsetWidth < innerWidth / 2) change('height', own.height);
+  const ownWidth = width.unit == 'px' ? width.value : element.offsetWidth;
+  if (shown.objectFit == 'cover' && ownWidth < innerWidth / 2) change('height', own.height);
   // The slices of a poster are lower than on their own page, and nothing stands between them.
   if (/^T[ADR]/.test(element.tagName) && element.querySelector('img') && !element.textContent.trim()) {
     change('height', 'auto');

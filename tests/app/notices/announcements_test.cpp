@@ -1203,6 +1203,11 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
        "all('img').every(e => boxOf(e).width > 250)"},
       {"<div style='width:600px;height:400px'><img width=600 height=400 " + kPhoto + "></div>",
        "boxOf(all('div')[0]).height < 210"},
+      {"<div style='display:grid;grid-template-columns:repeat(3,300px)'>" +
+           QString("<div><img style='width:300px;height:200px;object-fit:cover' " + kPhoto + "></div>")
+               .repeated(3) +
+           "</div>",
+       "Math.abs(boxOf(all('img')[0]).width / boxOf(all('img')[0]).height - 1.5) < 0.1"},
       // Word processors set the size of their letters within each cell.
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",

@@ -176,10 +176,11 @@ function fitLines({element, shown, width, change}) {
   if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
 }
 
-// A few points that are drawn out to a line, a bar or a gap.
+// A few points that are drawn out to a line, a bar or a gap. Among the slices of a poster they shrink with those.
 function keepPointsDrawnOut(picture, change) {
   if (picture.naturalWidth >= 20) return;
-  change('height', picture.style.height || picture.getAttribute('height') + 'px', picture);
+  const scale = picture.closest('[data-slice]')?.dataset.slice ?? 1;
+  change('height', picture.style.height || (picture.getAttribute('height') || NaN) * scale + 'px', picture);
   change('object-fit', 'fill', picture);
 }
 

@@ -125,3 +125,25 @@ function holdColumns() {
     for (const part of table.querySelectorAll(':scope > colgroup, :scope > col')) part.remove();
   }
 }
+
+// The slices of a poster shrink all alike, so that they still fit together. A point that is drawn out to a line or
+// a gap is none.
+function holdSlices() {
+  const widthIn = cell => {
+    const picture = cell.querySelector('img'), width = picture?.computedStyleMap().get('width');
+    return width?.unit == 'px' ? width.value : picture?.naturalWidth ?? 0;
+  };
+  const isPoint = cell => cell.querySelector('img')?.naturalWidth == 1;
+  for (const table of document.querySelectorAll('table')) {
+    if (table.textContent.trim() || table.querySelector('table,img ~ img')) continue;
+    const lines = [...table.rows].map(({cells}) => [...cells]);
+    const whole = Math.max(...lines.map(
+        cells => cells.reduce((sum, cell) => sum + (isPoint(cell) ? 0 : widthIn(cell)), 0)));
+    if (whole <= table.offsetWidth + 1 || !lines.some(({length}) => length > 1)) continue;
+    hold(table, 'width', '100%');
+    for (const cell of lines.flat()) {
+      cell.dataset.slice = table.offsetWidth / whole;
+      if (widthIn(cell)) hold(cell, 'width', 100 * widthIn(cell) / whole + '%');
+    }
+  }
+}

@@ -265,7 +265,7 @@ function fitTables() {
   }
   const rooms = [...document.querySelectorAll('td img')].map(image => [image.closest('td'), image.offsetWidth]);
   for (const [cell, width] of rooms) {
-    if (!/some|many/.test(cell.dataset.words)) hold(cell, 'min-width', width + 'px');
+    if (!cell.matches('[data-words=some],[data-words=many],[data-slice]')) hold(cell, 'min-width', width + 'px');
   }
   roomForPictures.remove();
   shrink(0.55);

@@ -1153,6 +1153,14 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
 }
 
 TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachReading) {
+  const auto slice = [](int width, int height, int ownHeight = 0) {
+    return QString(
+               "<img width=%1 height=%2 src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' "
+               "width='%1' height='%3'/>\">")
+        .arg(width)
+        .arg(height)
+        .arg(ownHeight ? ownHeight : height);
+  };
   const QString item =
       "<div style='display:flex'><img width=180 height=120 style='margin-right:16px' "
       "src=\"data:image/svg+xml,"
@@ -1208,6 +1216,12 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
                .repeated(3) +
            "</div>",
        "Math.abs(boxOf(all('img')[0]).width / boxOf(all('img')[0]).height - 1.5) < 0.1"},
+      // The slices of a poster, with the column of small pictures that holds its lines apart.
+      {"<table width=801 cellpadding=0 cellspacing=0><tr><td colspan=3>" + slice(800, 200) + "<td>" +
+           slice(1, 200, 1) + "<tr><td>" + slice(500, 300) + "<td>" + slice(150, 300) + "<td>" +
+           slice(150, 300) + "<td>" + slice(1, 300, 1) + "</table>",
+       "((top, ...others) => others.every(({top: y, height}) => Math.abs(y - top.bottom) < 2 && "
+       "Math.abs(height - others[0].height) < 2))(...[0, 2, 3, 4].map(i => boxOf(all('img')[i])))"},
       // Word processors set the size of their letters within each cell.
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",

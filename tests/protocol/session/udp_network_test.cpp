@@ -114,6 +114,19 @@ TEST(UdpNetwork, LosesNothingWithASocketThatGoes) {
   EXPECT_TRUE(hears({"logout"}));
 }
 
+// A session may end between a step of its own and what that one sends.
+TEST(UdpNetwork, ADatagramIsRefusedWhenItsSocketHasGone) {
+  std::unique_ptr<DatagramSocket> socket;
+  refusedDatagrams = 1;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect("127.0.0.1", 9, udpThread(), [](const QByteArray&) {});
+    udpThread().runAfterwards([&] { udpThread().sync([&] { socket.reset(); }); });
+    socket->send("late");
+  });
+  EXPECT_TRUE(BuiltProgram::waitUntil([] { return refusedDatagrams == 0; }));
+  udpThread().sync([] {});
+}
+
 // A socket bound to one address of this machine goes on using it when a cable or a tunnel has brought a
 // better way, on which nobody takes datagrams from there.
 TEST(UdpNetwork, LeavesTheWayOfEachDatagramToTheSystem) {

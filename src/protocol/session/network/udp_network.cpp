@@ -181,14 +181,15 @@ class UdpSocket final : public DatagramSocket {
   // The answer may come before the call to the system has returned.
   void write(const QByteArray& datagram, bool mayReopen) {
     ++tries_;
-    thread_.runAfterwards([=, this, ear = ear_, server = server_, alive = std::weak_ptr(alive_)] {
-      if (ear->send(datagram, server) || !mayReopen) return;
-      thread_.async([=, this] {
-        if (alive.expired()) return;
-        if (ear == ear_) close();
-        open(datagram);
-      });
-    });
+    thread_.runAfterwards(
+        [=, this, &thread = thread_, ear = ear_, server = server_, alive = std::weak_ptr(alive_)] {
+          if (ear->send(datagram, server) || !mayReopen) return;
+          thread.async([=, this] {
+            if (alive.expired()) return;
+            if (ear == ear_) close();
+            open(datagram);
+          });
+        });
   }
 
   void receive(const Address& sender, const QByteArray& datagram) {

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <arpa/inet.h>
 #include <dlfcn.h>
 #include <netdb.h>
 #include <netinet/in.h>
@@ -29,6 +30,8 @@ constexpr char kManyAddresses[] = "many.example", kLeftAddress[] = "127.0.0.4", 
 
 // So many datagrams the system refuses, as it does when a way has just gone.
 std::atomic<int> refusedDatagrams = 0;
+// And as a firewall of this machine does, all to this address.
+std::atomic<in_addr_t> refusedAddress = 0;
 
 // One that has sent something, and the port that the system has given it for that.
 struct OpenSocket {
@@ -66,8 +69,10 @@ extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo
 extern "C" ssize_t sendto(int file, const void* bytes, size_t size, int flags, const sockaddr* to,
                           socklen_t length) {
   static const auto real = reinterpret_cast<decltype(&sendto)>(dlsym(RTLD_NEXT, "sendto"));
-  if (refusedDatagrams == 0) return real(file, bytes, size, flags, to, length);
-  --refusedDatagrams;
+  const bool isBarred = to && to->sa_family == AF_INET && refusedAddress != 0 &&
+                        reinterpret_cast<const sockaddr_in*>(to)->sin_addr.s_addr == refusedAddress;
+  if (refusedDatagrams == 0 && !isBarred) return real(file, bytes, size, flags, to, length);
+  if (!isBarred) --refusedDatagrams;
   errno = ENETUNREACH;
   return -1;
 }
@@ -197,6 +202,22 @@ TEST(UdpNetwork, FindsTheAddressThatAnswersAndStaysThere) {
     slow.receiveDatagram();
   }
   udpThread().sync([&] { socket.reset(); });
+}
+
+TEST(UdpNetwork, LeavesAnAddressThatTheSystemBars) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress(kSlowAddress)));
+  refusedAddress = inet_addr(kLeftAddress);
+  std::unique_ptr<DatagramSocket> socket;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect(kManyAddresses, server.localPort(), udpThread(), [](const QByteArray&) {});
+  });
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    udpThread().sync([&] { socket->send("login"); });
+    return server.hasPendingDatagrams();
+  }));
+  udpThread().sync([&] { socket.reset(); });
+  refusedAddress = 0;
 }
 
 // One opened while another closes, as when somebody asks again, is no deafer for that. And a session ends

@@ -153,8 +153,7 @@ class UdpSocket final : public DatagramSocket {
   void close() {
     if (!ear_) return;
     std::exchange(ear_, nullptr)->stop();
-    isHeard_ = false;
-    tries_ = 0;
+    if (std::exchange(isHeard_, false)) tries_ = 0;  // else they count on, and the next address gets its turn
   }
 
   // A name can take a minute. Both this thread and the few that all rooms share have to stay at hand.
@@ -175,6 +174,7 @@ class UdpSocket final : public DatagramSocket {
   }
   void found(const QList<QHostAddress>& addresses) {
     addresses_ = addresses;
+    tries_ = 0;
     if (!addresses_.isEmpty()) open();
   }
 

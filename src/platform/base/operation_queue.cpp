@@ -4,6 +4,7 @@
 
 #include <pthread.h>
 #include <algorithm>
+#include <system_error>
 
 namespace {
 
@@ -53,11 +54,18 @@ void OperationQueue::add(std::shared_ptr<Operation> operation) {
   waiting_.push_back(std::move(operation));
   // One that waits for a thread is no work yet: those before it may wait for time to pass.
   if (int(running_.size() + waiting_.size()) <= width_) WorkCount::begin();
-  if (idleThreads_ < int(waiting_.size()) && int(threads_.size()) < width_) {
-    threads_.emplace_back([this] { serve(); });
-    pthread_setname_np(threads_.back().native_handle(), name_.toUtf8().left(15).constData());
-  }
+  if (idleThreads_ < int(waiting_.size()) && int(threads_.size()) < width_) startThread();
   changed_.notify_one();
+}
+
+void OperationQueue::startThread() {
+  try {
+    threads_.emplace_back([this] { serve(); });
+  } catch (const std::system_error&) {
+    if (threads_.empty()) throw;
+    return;  // the system has none left, and those that there are do the work
+  }
+  pthread_setname_np(threads_.back().native_handle(), name_.toUtf8().left(15).constData());
 }
 
 std::shared_ptr<Operation> OperationQueue::add(const QString& name,

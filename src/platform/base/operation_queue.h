@@ -62,6 +62,7 @@ class OperationQueue : public Queue {
   bool isCurrent() const;
 
  private:
+  void startThread();
   void serve();
 
   const QString name_;

@@ -9,6 +9,7 @@
 #include <QAudioSource>
 #include <QBuffer>
 #include <QTimer>
+#include <system_error>
 #include <thread>
 
 // Sound goes by the hardware's time, so the timers here are Qt's and not the program's.
@@ -100,16 +101,23 @@ class Sound : public SoundHardware {
   // during another adds nothing.
   void playEffect(const PcmSound& sound) override {
     if (isEffectPlaying_.exchange(true)) return;
-    std::thread([this, sound] {
-      const pa_sample_spec format{PA_SAMPLE_S16LE, uint32_t(sound.rate), uint8_t(sound.channels)};
-      if (pa_simple* const line = pa_simple_new(nullptr, "YarrowenW", PA_STREAM_PLAYBACK, nullptr, "effect",
-                                                &format, nullptr, nullptr, nullptr)) {
-        pa_simple_write(line, sound.samples.constData(), size_t(sound.samples.size()), nullptr);
-        pa_simple_drain(line, nullptr);
-        pa_simple_free(line);
-      }
-      isEffectPlaying_ = false;
-    }).detach();
+    try {
+      std::thread([this, sound] { playAndWait(sound); }).detach();
+    } catch (const std::system_error&) {
+      isEffectPlaying_ = false;  // no thread is left
+    }
+  }
+
+ private:
+  void playAndWait(const PcmSound& sound) {
+    const pa_sample_spec format{PA_SAMPLE_S16LE, uint32_t(sound.rate), uint8_t(sound.channels)};
+    if (pa_simple* const line = pa_simple_new(nullptr, "YarrowenW", PA_STREAM_PLAYBACK, nullptr, "effect",
+                                              &format, nullptr, nullptr, nullptr)) {
+      pa_simple_write(line, sound.samples.constData(), size_t(sound.samples.size()), nullptr);
+      pa_simple_drain(line, nullptr);
+      pa_simple_free(line);
+    }
+    isEffectPlaying_ = false;
   }
 
   std::atomic<bool> isEffectPlaying_ = false;

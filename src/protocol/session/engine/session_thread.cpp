@@ -4,6 +4,7 @@
 #include "platform/base/signal.h"
 #include "platform/base/work_count.h"
 
+#include <linux/sched.h>
 #include <pthread.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -21,11 +22,13 @@ struct Scheduling {
   quint64 slice, deadline, period;  // nanoseconds
 };
 
-// Whoever runs for moments only, and asks for no more, is let run at once, however busy the computer is.
+// Whoever runs for moments only, and asks for no more, is let run at once, however busy the computer is. The
+// threads that this one starts do longer work.
 void askForShortSlices() {
   Scheduling own{};
   if (::syscall(SYS_sched_getattr, 0, &own, sizeof(own), 0) != 0) return;
   own.slice = 100'000;  // the least
+  own.flags |= SCHED_FLAG_RESET_ON_FORK;
   ::syscall(SYS_sched_setattr, 0, &own, 0);
 }
 

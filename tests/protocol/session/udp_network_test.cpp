@@ -28,8 +28,12 @@ SessionThread& udpThread() {
 // This name has three addresses: the server has left the first, and is slow to answer at the second.
 constexpr char kManyAddresses[] = "many.example", kLeftAddress[] = "127.0.0.4", kSlowAddress[] = "127.0.0.3";
 
-// So many datagrams the system refuses, as it does when a way has just gone.
-std::atomic<int> refusedDatagrams = 0;
+// So many datagrams of the socket that sends first the system refuses, as it does when a way has just gone.
+std::atomic<int> refusedDatagrams = 0, refusedSocket = -1;
+void refuse(int datagrams) {
+  refusedSocket = -1;
+  refusedDatagrams = datagrams;
+}
 // And as a firewall of this machine does, all to this address.
 std::atomic<in_addr_t> refusedAddress = 0;
 
@@ -71,8 +75,11 @@ extern "C" ssize_t sendto(int file, const void* bytes, size_t size, int flags, c
   static const auto real = reinterpret_cast<decltype(&sendto)>(dlsym(RTLD_NEXT, "sendto"));
   const bool isBarred = to && to->sa_family == AF_INET && refusedAddress != 0 &&
                         reinterpret_cast<const sockaddr_in*>(to)->sin_addr.s_addr == refusedAddress;
-  if (refusedDatagrams == 0 && !isBarred) return real(file, bytes, size, flags, to, length);
-  if (!isBarred) --refusedDatagrams;
+  int nobody = -1;
+  if (refusedDatagrams > 0) refusedSocket.compare_exchange_strong(nobody, file);
+  const bool isRefused = refusedDatagrams > 0 && refusedSocket == file;
+  if (!isRefused && !isBarred) return real(file, bytes, size, flags, to, length);
+  if (isRefused) --refusedDatagrams;
   errno = ENETUNREACH;
   return -1;
 }
@@ -105,7 +112,7 @@ TEST(UdpNetwork, LosesNothingWithASocketThatGoes) {
     });
   };
   std::unique_ptr<DatagramSocket> socket;
-  refusedDatagrams = 2;
+  refuse(2);
   udpThread().sync([&] {
     socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
     socket->send("acknowledgement");
@@ -122,7 +129,7 @@ TEST(UdpNetwork, LosesNothingWithASocketThatGoes) {
 // A session may end between a step of its own and what that one sends.
 TEST(UdpNetwork, ADatagramIsRefusedWhenItsSocketHasGone) {
   std::unique_ptr<DatagramSocket> socket;
-  refusedDatagrams = 1;
+  refuse(1);
   udpThread().sync([&] {
     socket = UdpNetwork().connect("127.0.0.1", 9, udpThread(), [](const QByteArray&) {});
     udpThread().runAfterwards([&] { udpThread().sync([&] { socket.reset(); }); });

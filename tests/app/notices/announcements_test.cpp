@@ -1222,6 +1222,12 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
            slice(150, 300) + "<td>" + slice(1, 300, 1) + "</table>",
        "((top, ...others) => others.every(({top: y, height}) => Math.abs(y - top.bottom) < 2 && "
        "Math.abs(height - others[0].height) < 2))(...[0, 2, 3, 4].map(i => boxOf(all('img')[i])))"},
+      // Photos are none, however large their files.
+      {"<table><tr><td>" + slice(960, 720) + "<td>" + slice(240, 240) + "</table>",
+       "boxOf(all('img')[1]).width > 80"},
+      {"<table width='100%' cellpadding=0><tr><td width='50%'>" + slice(960, 720) + "<td width='50%'>" +
+           slice(240, 180) + "</table>",
+       "Math.abs(boxOf(all('img')[0]).width - boxOf(all('img')[1]).width) < 2"},
       // Word processors set the size of their letters within each cell.
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",

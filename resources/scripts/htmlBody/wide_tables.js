@@ -151,10 +151,18 @@ function noteWords() {
   // Beside a few names, the duties of a post would fill a whole screen with some letters a line.
   const isOnlyLongOne = (cell, text) => text.length > 60 &&
     [...cell.parentElement.children].every(other => other == cell || other.textContent.length < 60);
+  // "姓　名": forms draw their short labels out to the length of the others.
+  const drawnOut = /^(?!.{13})\p{Script=Han}([ \xa0\u3000]+\p{Script=Han}){1,3}\W?$/u;
+  // Those beside several lines are meant to stand on end.
+  const isOnEnd = (cell, text, size) => {
+    const {unit, value} = cell.computedStyleMap().get('width');
+    return unit == 'px' && value < text.replace(/\s/g, '').length * parseFloat(size);
+  };
   const note = ([cell, text, size]) => {
     cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^(?!.{21})(\W?[A-Z\d]+(-[A-Z\d]+)+\W?|[¥￥$€] [\d,.]+)$/.test(text) ? 'date' :
+    cell.dataset.words = drawnOut.test(text) && !isOnEnd(cell, text, size) ? 'label' :
+      /^(?!.{21})(\W?[A-Z\d]+(-[A-Z\d]+)+\W?|[¥￥$€] [\d,.]+)$/.test(text) ? 'date' :
       /^(?!\d{4}-\d+-\d+.)\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' :
       /.{13}/u.test(text) ? isOnlyLongOne(cell, text) ? 'many' : 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
@@ -165,11 +173,20 @@ function noteWords() {
           '[data-words=many]{min-width:clamp(7*var(--letter),11*var(--letter),200px)!important}' +
           '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
           '[data-words=pairs]{min-width:calc(2.6*var(--letter))!important}' +
-          ':is(td,th,td *,th *):is([data-words=date],[data-words=times]){white-space:nowrap!important}' +
+          ':is(td,th,td *,th *):is([data-words=date],[data-words=times],[data-words=label])' +
+          '{white-space:nowrap!important}' +
           // What was given a width grows with them.
           'td :is([data-words=date],[data-words=date] :not(img,svg),[data-words=times] :not(img,svg))' +
           '{min-width:min-content!important}');
   return tables => texts.filter(([cell]) => tables.includes(cell.closest('table'))).forEach(note);
+}
+
+// A label that is drawn out takes no more room than it has to, but stays on its line.
+function narrowLabels(tables) {
+  for (const label of tables.flatMap(table => [...table.querySelectorAll('[data-words=label]')])) {
+    const texts = document.createTreeWalker(label, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) texts.currentNode.data = texts.currentNode.data.replace(/[\xa0\u3000]+/g, '\xa0');
+  }
 }
 
 // A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved could
@@ -219,6 +236,7 @@ function fitTables() {
   breakWords(/(?<![!-~])(?![\w-]{17,20}(?![!-~]))[!-~]{17}/);
   holdNumbers();
   const noteWordsIn = noteWords();
+  narrowLabels(tooWide());
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}' +
@@ -250,7 +268,7 @@ function fitTables() {
       // The first line of a table that only lays out the page holds all of it.
       const inner = [table, ...table.querySelectorAll('table')].filter(part => !part.querySelector('table'));
       for (const breaking of isLast ? [table] : inner.map(headingsOf)) {
-        for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]'))
+        for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few],[data-words=label]'))
           cell.dataset.words = /[^\s\p{P}!-~]{2}/u.test(cell.textContent) ? 'pairs' : '';
       }
     }

@@ -1228,6 +1228,18 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
       {"<table width='100%' cellpadding=0><tr><td width='50%'>" + slice(960, 720) + "<td width='50%'>" +
            slice(240, 180) + "</table>",
        "Math.abs(boxOf(all('img')[0]).width - boxOf(all('img')[1]).width) < 2"},
+      // Forms draw short labels out.
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><i>%1</i>",
+                    {"姓　　名", "欧阳晓琳", "性 别", "女", "出生年月", "1990年5月"}) +
+           "<tr>" +
+           repeated("<td style='padding:0 5.4pt'><i>%1</i>",
+                    {"联&nbsp; 系&nbsp; 人", "陈　默", "籍　　贯", "杭州", "政治面貌", "群众"}) +
+           "</table>",
+       kIsWhole + " && (all('table')[0].style.zoom || 1) > 0.8"},
+      {"<table border=1 width=600><tr><td width=30 rowspan=2>工 作 经 历<td>单位<td>职务<tr><td>" +
+           QString("云杉科技有限公司").repeated(4) + "<td>经理</table>",
+       "boxOf(all('td')[0]).width < 40"},
       // Word processors set the size of their letters within each cell.
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",

@@ -156,6 +156,24 @@ TEST(SessionEngine, RepeatsInANewSessionOnlyWhatDoesNoHarmTwice) {
   }
 }
 
+// The server has taken it, but its acknowledgement was lost with the way there. Then it has forgotten the
+// next session before the request came once more.
+TEST(SessionEngine, KnowsThatARequestMayHaveArrivedInAnEarlierSession) {
+  for (const int size : {4, 3000}) {
+    SimulatedSession session;
+    session.logInAndWait();
+    session.addRequest(0, size);
+    session.runUntil([&] { return !session.server.received.isEmpty(); });
+    session.logIn();
+    session.runUntil([&] { return session.engine.state() == 3; });
+    session.server.restart();
+    session.mayConnect = false;
+    session.run(60);
+    EXPECT_EQ(session.failures, (std::map<int, int>{{0, 1}}));
+    EXPECT_EQ(session.doubtfulCommands, QList<quint16>{74});
+  }
+}
+
 TEST(SessionEngine, TakesAnAnswerThatIsFasterThanWhoeverQueuedTheLogin) {
   SimulatedSession session;
   session.server.send = [&session](const QByteArray& datagram) {

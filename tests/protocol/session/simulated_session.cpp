@@ -128,6 +128,7 @@ void SimulatedSession::acknowledged(OutgoingPacket packet, const QByteArray&) {
 
 void SimulatedSession::failed(OutgoingPacket packet) {
   failedCommands.append(packet.cmd);
+  if (packet.hasLeft) doubtfulCommands.append(packet.cmd);
   if (packet.fail) packet.fail();
 }
 

@@ -76,6 +76,7 @@ class SimulatedSession final : public SessionEngine::Host {
   std::map<int, int> failures;
   QList<QByteArray> records;  // bodies of whole received packets
   QList<quint16> failedCommands;
+  QList<quint16> doubtfulCommands;  // failed, but the server may have them
   QList<int> loginFailures;
   QList<QByteArray> sent;
 

@@ -148,6 +148,7 @@ void SessionEngine::sendPiece() {
   QByteArray& piece = packet.pieces[packet.piece];
   // A login speaks for no session yet; its header stays as its builder made it.
   if (packet.kind != Kind::kLogin) Messagex::stamp(piece, ++seqNum_, sessionId_, mask_);
+  hadLeft_ = packet.hasLeft;
   if (packet.piece + 1 == packet.pieces.size()) packet.hasLeft = true;
   isInFlight_ = true;
   isHeard_ = false;
@@ -319,8 +320,9 @@ void SessionEngine::deliver(const QByteArray& packet, quint16 cmd) {
   }
   host_.received(packet);
   if (cmd != commands_.forcedLogin) return;
-  // The server knows nothing of the session, so it has not taken what it answers.
-  if (isInFlight_ && sends_ == 1) list_.front().hasLeft = false;
+  // The server knows nothing of the session, so it has not taken what it answers. It may have in an earlier
+  // one.
+  if (isInFlight_ && sends_ == 1) list_.front().hasLeft = hadLeft_;
   lose();
 }
 

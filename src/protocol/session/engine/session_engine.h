@@ -128,6 +128,7 @@ class SessionEngine {
   // The first packet's current piece is on its way.
   bool isInFlight_ = false;
   int sends_ = 0;
+  bool hadLeft_ = false;  // all of the packet, before the first of these
   double resendAt_ = 0;
   bool isHeard_ = false;  // since its first send
 

@@ -55,6 +55,13 @@ class ComingBack : public AppTest {
     for (const int server : {kMessages, kApp, kMail}) EXPECT_TRUE(isConnected(server)) << server;
     EXPECT_TRUE(Accountx::currentAccount()->person()->isOnline());
   }
+  void expectSignedInNowhere() {
+    for (const SessionServer* server :
+         {static_cast<SessionServer*>(&service.im), static_cast<SessionServer*>(&service.app),
+          static_cast<SessionServer*>(&service.mail)}) {
+      EXPECT_TRUE(server->sessionsOf(idOf("linyue")).isEmpty());
+    }
+  }
 };
 
 }  // namespace
@@ -180,12 +187,26 @@ TEST_F(ComingBack, WhoSignsOutWhileTheRouteServerIsAskedIsSignedInNowhereAgain) 
     beginDay();
     main()->logoutAndBackToLogoWithoutNotice();
     phone.advance(10);
-    for (const SessionServer* server :
-         {static_cast<SessionServer*>(&service.im), static_cast<SessionServer*>(&service.app),
-          static_cast<SessionServer*>(&service.mail)}) {
-      EXPECT_TRUE(server->sessionsOf(idOf("linyue")).isEmpty());
-    }
+    expectSignedInNowhere();
   }
+}
+
+// The server is still to acknowledge what has been read last, and the logout waits behind that.
+TEST_F(ComingBack, WhoSignsOutFarAwayFromTheServersIsSignedInNowhere) {
+  signIn("linyue");
+  phone.advance(10);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.3}; };
+  BaseChatSendVo text;
+  text.type = 1;
+  text.recverIds = {idOf("linyue")};
+  text.context = "下班了吗";
+  service.im.chat().sendText(idOf("chenmo"), text);
+  phone.advance(3);
+  phone.tapText(text.context);
+  phone.advance(0.5);
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(3);
+  expectSignedInNowhere();
 }
 
 // The client is looking for them all the while.

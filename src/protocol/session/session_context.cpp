@@ -119,6 +119,7 @@ std::shared_ptr<const SessionContextServiceProxy> SessionContext::serviceProxy()
 
 void SessionContext::setConnectState(int state) {
   runner_->perform([this, state] {
+    if (state < kReceiving) runner_->engine().sendWaitingLogout();
     // Each of a thousand messages says that some are coming in.
     const int known = connectState_;
     if (state < kReceiving || (known >= kReceiving && known != state)) runner_->engine().setState(state);

@@ -111,7 +111,16 @@ void SessionEngine::dropCurrent() {
   sendNext();
 }
 
+void SessionEngine::sendWaitingLogout() {
+  if (waits()) return;
+  const auto logout = std::ranges::find(list_, Kind::kLogout, &OutgoingPacket::kind);
+  if (logout == list_.end() || (isInFlight_ && logout == list_.begin())) return;
+  Messagex::stamp(logout->pieces.first(), ++seqNum_, sessionId_, mask_);
+  host_.send(logout->pieces.first());
+}
+
 void SessionEngine::stopSending() {
+  sendWaitingLogout();
   isSending_ = false;
   takeBack();
   const bool isLeaving =

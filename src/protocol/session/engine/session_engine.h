@@ -60,6 +60,9 @@ class SessionEngine {
   void dropCurrent();
   void stopSending();
   void startSending();
+  // Before the session is ended here: a logout that still waits for its turn leaves, and nobody waits for its
+  // acknowledgement.
+  void sendWaitingLogout();
   // Sends what is due to go out, when nothing is in flight.
   void sendNext();
   // False while the server is still to acknowledge something. In a session that is down nothing goes on.

@@ -1,8 +1,11 @@
 #include "protocol/session/network/udp_network.h"
 
+#include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
 #include "support/built_program.h"
+#include "support/dice.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <arpa/inet.h>
@@ -254,6 +257,56 @@ TEST(UdpNetwork, HearsEverySocketOfASessionWhileOthersComeAndGo) {
     }
   }
   EXPECT_EQ(ran, kRounds);
+}
+
+// Whoever calls, and whatever becomes of the sockets meanwhile: one block at a time runs, those of a caller
+// in their order, and the main thread hears of all that came.
+TEST(UdpNetwork, KeepsItsOrderWhileSocketsComeAndGoFromEveryThread) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  QObject::connect(&server, &QUdpSocket::readyRead, [&server] {
+    while (server.hasPendingDatagrams()) server.writeDatagram(server.receiveDatagram().makeReply("pong"));
+  });
+  constexpr int kCallers = 4, kBlocks = 300;
+  for (quint32 round = 0; round < 3; ++round) {
+    std::unique_ptr<DatagramSocket> sockets[3];
+    int running = 0, heard = 0, last[kCallers] = {};
+    std::atomic<int> told = 0;
+    {
+      SessionThread thread("udp");
+      const auto hear = [&](const QByteArray&) {
+        EXPECT_EQ(running, 0);
+        ++heard;
+        runOnMain([&] { ++told; });
+      };
+      const auto call = [&](int caller) {
+        Dice dice(round * kCallers + quint32(caller));
+        for (int i = 1; i <= kBlocks; ++i) {
+          const auto block = [&, caller, i, what = dice.below(8), slot = dice.below(3)] {
+            EXPECT_EQ(running++, 0);
+            EXPECT_EQ(std::exchange(last[caller], i), i - 1);
+            auto& socket = sockets[slot];
+            if (what == 0) socket = UdpNetwork().connect("127.0.0.1", server.localPort(), thread, hear);
+            if (what == 1) refusedAddress = slot == 0 ? inet_addr("127.0.0.1") : 0;
+            if (what > 1 && socket) socket->send("ping");
+            if (what == 7) socket.reset();
+            --running;
+          };
+          const int how = dice.below(3);
+          how == 0 ? thread.async(block) : how == 1 ? thread.perform(block) : thread.sync(block);
+          if (caller == 0) QCoreApplication::processEvents();
+        }
+      };
+      std::vector<std::jthread> others;
+      for (int caller = 1; caller < kCallers; ++caller) others.emplace_back(call, caller);
+      call(0);
+      others.clear();
+      thread.sync([&] { std::ranges::for_each(sockets, [](auto& socket) { socket.reset(); }); });
+    }
+    refusedAddress = 0;
+    EXPECT_THAT(last, testing::Each(kBlocks));
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return told == heard; }));
+  }
 }
 
 TEST(UdpNetwork, HearsOnlyTheServerThatItTalksTo) {

@@ -127,19 +127,20 @@ function holdColumns() {
 }
 
 // The slices of a poster shrink all alike, so that they still fit together. A point that is drawn out to a line or
-// a gap is none. Photos that stand apart, or have a share of the table each, keep their columns.
+// a gap is none. Photos that stand apart, with an empty cell between them, say, or that have a share of the table
+// each, keep their columns.
 function holdSlices() {
   const widthIn = cell => {
     const picture = cell.querySelector('img'), width = picture?.computedStyleMap().get('width');
     return width?.unit == 'px' ? width.value : picture?.naturalWidth ?? 0;
   };
   const isPoint = cell => cell.querySelector('img')?.naturalWidth == 1;
-  const isPhoto = cell => cell.querySelector('img') &&
-    (parseFloat(getComputedStyle(cell).paddingLeft) > 0 || (hasShare(cell) && !cell.dataset.slice));
+  const standsApart = cell => !cell.querySelector('img') || parseFloat(getComputedStyle(cell).paddingLeft) > 0 ||
+    (hasShare(cell) && !cell.dataset.slice);
   for (const table of document.querySelectorAll('table')) {
     if (table.textContent.trim() || table.querySelector('table,img ~ img')) continue;
     const lines = [...table.rows].map(({cells}) => [...cells]);
-    if (lines.flat().some(isPhoto)) continue;
+    if (lines.flat().some(standsApart)) continue;
     const whole = Math.max(...lines.map(
         cells => cells.reduce((sum, cell) => sum + (isPoint(cell) ? 0 : widthIn(cell)), 0)));
     if (whole <= table.offsetWidth + 1 || !lines.some(({length}) => length > 1)) continue;

@@ -1228,6 +1228,9 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
       {"<table width='100%' cellpadding=0><tr><td width='50%'>" + slice(960, 720) + "<td width='50%'>" +
            slice(240, 180) + "</table>",
        "Math.abs(boxOf(all('img')[0]).width - boxOf(all('img')[1]).width) < 2"},
+      {"<table width=640 cellpadding=0 cellspacing=0><tr><td width=300>" + slice(300, 200) +
+           "<td width=40><td width=300>" + slice(300, 200) + "</table>",
+       "boxOf(all('img')[1]).left - boxOf(all('img')[0]).right > 4"},
       // Forms draw short labels out.
       {"<table border=1><tr>" +
            repeated("<td style='padding:0 5.4pt'><i>%1</i>",

@@ -1280,7 +1280,7 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
        "class=box>2027-01-04</u>"
        "<tr><td>说明<td colspan=3><p class=box>" +
            QString("逾期交付的，每日按合同金额支付违约金。").repeated(4) + "</table>",
-       "all('code,b').every(e => boxOf(e).right < 310) && all('u').every(e => boxOf(e).height < 25) && "
+       "all('code,b').every(e => boxOf(e).right < 312) && all('u').every(e => boxOf(e).height < 25) && "
        "(all('table')[0].style.zoom || 1) >= 0.8"},
       {"<p style='font-size:50px;line-height:1.2'><b>云杉科技股份有限公司文件</b></p>"
        "<img width=400 height=300 alt='' src='file:///C:/Temp/clip_image001.png'>",

@@ -56,6 +56,11 @@ class MainControllerTest : public AppTest {
     UserDefaults::standard().remove(kOpenGesturesPasswordKey);
   }
   static bool isCovered() { return AppDelegate::shareDelegate().lock().isOverlayWindowShow(); }
+  // Of the server of messages the client hears that it is to go; the others hear it from the client.
+  void expectLeft() {
+    EXPECT_TRUE(service.app.sessionsOf(idOf("linyue")).isEmpty());
+    EXPECT_TRUE(service.mail.sessionsOf(idOf("linyue")).isEmpty());
+  }
   // Reads the alert with that text, and taps it away.
   void expectOnce(const char* textKey) {
     const QString text = localized(textKey);
@@ -153,6 +158,7 @@ TEST_F(MainControllerTest, AForcedLogoutSaysWhyOnceAndLeadsToTheLoginScreen) {
       sendAway("linyue", code);
       EXPECT_FALSE(main());
       EXPECT_FALSE(isCovered());
+      expectLeft();
       expectOnce(text);
       EXPECT_EQ(Accountx::savedAccountWithName(account) == nullptr, forgetsAccount);
     }
@@ -186,6 +192,7 @@ TEST_F(MainControllerTest, ARefusedReturnSaysWhyOnceAndLeadsToTheLoginScreen) {
       phone.advance(70);
       EXPECT_EQ(main() != nullptr, waitsForTap);
       EXPECT_EQ(isCovered(), waitsForTap && isLocked) << "what is locked stays so";
+      expectLeft();
       expectOnce(text);
       EXPECT_FALSE(main());
       EXPECT_FALSE(isCovered());

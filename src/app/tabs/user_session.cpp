@@ -138,7 +138,6 @@ void UserSession::answerSession() {
   loginSer_ = std::make_unique<LoginService>(delegateOf(this, &UserSession::loginDelegate_));
   // Dismissed by a tap, by a key or by another alert: there is no staying.
   leaveDelegate_.willDismiss = [this](TQAlertView&, int) {
-    LoginService::commForLogoutWithWServer(false);
     if (isBackToLogo_) main_->dismissSelfAnimated(true);
   };
   appDelegate_ = AppContextDelegateObject::make(
@@ -239,7 +238,7 @@ void UserSession::beginToLeave() {
 void UserSession::showAndLeave(const QString& textKey) {
   if (isBackToLogo_) return;
   beginToLeave();
-  logoutSuccHandle();
+  leaveOtherServers();
   AlertViewUtil::dismissAllActionsheet();
   TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &UserSession::leaveDelegate_),
                          localized("confirm"))
@@ -252,7 +251,7 @@ void UserSession::leaveAccount(const QString& textKey) {
   if (isBackToLogo_) return;
   isBackToLogo_ = true;
   const QString account = Accountx::currentAccount()->account();
-  logoutSuccHandle();
+  leaveOtherServers();
   main_->dismissSelfAnimated(true, [logo = logoVC_, text = localized(textKey), account] {
     if (const auto screen = logo.lock()) screen->destroyBySelf(text, account);
     message_notice::showLogout(text);
@@ -391,6 +390,12 @@ void UserSession::logoutSuccHandle() {
 
 // Logouts.
 
+// The server of messages has ended its session itself.
+void UserSession::leaveOtherServers() {
+  LoginService::commForLogoutWithWServer(false);
+  logoutSuccHandle();
+}
+
 void UserSession::forcedLogoutWithResult(quint32 code) {
   logInfo(QString("Sent away with %1").arg(code));
   if (code == 1 || code == 2) {  // the session stays
@@ -414,13 +419,11 @@ void UserSession::forcedLogoutWithResult(quint32 code) {
       if (isBackToLogo_) return;
       isBackToLogo_ = true;
       if (code == 5) forgetPassword();
-      logoutSuccHandle();
+      leaveOtherServers();
       main_->dismissSelfAnimated(true);
       AlertViewUtil::dismissAllActionsheet();
       const QString text = localized(code == 5 ? "kLogoutTypePasswordChanged" : "otherLogin");
-      const auto alert = TQAlertView::withTitle({}, text, {}, localized("confirm"));
-      alert->buttonActionHandler = [](int) { LoginService::commForLogoutWithWServer(false); };
-      alert->showWithLevel(kAboveLock);
+      TQAlertView::withTitle({}, text, {}, localized("confirm"))->showWithLevel(kAboveLock);
       return message_notice::showLogout(text);
     }
   }

@@ -52,6 +52,7 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   void didGetServer(quint32 status);
   void forcedLogoutWithResult(quint32 code);
   void logoutSuccHandle();
+  void leaveOtherServers();
   void userLogout();
   void leaveOnceAllIsSent();
   void beginToLeave();

@@ -4,6 +4,7 @@
 #include "api/requests/mail_server_req.h"
 #include "platform/base/clock.h"
 #include "platform/objects/save_context.h"
+#include "protocol/session/check_connect_operation.h"
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
@@ -111,4 +112,6 @@ void MailService::handlePushMessage(const std::shared_ptr<MailPushMessage>& list
   });
 }
 
-void MailService::handleLoginEx() { loginAccount(*Accountx::currentAccount(), true); }
+void MailService::handleLoginEx() {
+  if (CheckConnectOperation::userToLogIn()) loginAccount(*Accountx::currentAccount(), true);
+}

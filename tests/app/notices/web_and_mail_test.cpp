@@ -12,6 +12,7 @@
 #include "platform/base/folders.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "protocol/session/check_connect_operation.h"
 #include "protocol/session/session_context.h"
 #include "service/notices/scenery.h"
 #include "store/items/mail_chat.h"
@@ -623,6 +624,10 @@ TEST_F(Mail, LoginAndNoticesAreAsWrittenOnTheWire) {
   service.mail.deliver(own, "黄婷", "再一封", "");
   phone.advance(1);
   EXPECT_EQ(listed(kRecentMail)->unReadNum(), 4);
+
+  CheckConnectOperation::setIsCanAutoConnect(false);  // as of a user who leaves
+  receive(10, {});
+  EXPECT_EQ(sent(10).size(), logins + 1);
 }
 
 TEST_F(Mail, NoticesThatMetAFullDiskAreStoredLaterAndLeaveTheRowToTheNewest) {

@@ -132,14 +132,14 @@ TEST(UdpNetwork, LosesNothingWithASocketThatGoes) {
 // A session may end between a step of its own and what that one sends.
 TEST(UdpNetwork, ADatagramIsRefusedWhenItsSocketHasGone) {
   std::unique_ptr<DatagramSocket> socket;
+  SessionThread thread("Own");  // with none at work that could run the block and then wait for itself
   refuse(1);
-  udpThread().sync([&] {
-    socket = UdpNetwork().connect("127.0.0.1", 9, udpThread(), [](const QByteArray&) {});
-    udpThread().runAfterwards([&] { udpThread().sync([&] { socket.reset(); }); });
+  thread.sync([&] {
+    socket = UdpNetwork().connect("127.0.0.1", 9, thread, [](const QByteArray&) {});
+    thread.runAfterwards([&] { thread.sync([&] { socket.reset(); }); });
     socket->send("late");
   });
   EXPECT_TRUE(BuiltProgram::waitUntil([] { return refusedDatagrams == 0; }));
-  udpThread().sync([] {});
 }
 
 // A socket bound to one address of this machine goes on using it when a cable or a tunnel has brought a

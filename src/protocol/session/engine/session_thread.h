@@ -29,7 +29,7 @@ class SessionThread final : public Queue {
   // Returns when the block has ended.
   void sync(const Block& block);
   // In a block. The other one runs right after it on the same thread, when the next may already begin: for
-  // what wakes others, who then want the session.
+  // what wakes others, who then want the session. It must not wait for a block itself.
   void runAfterwards(Block block) { late_.push_back(std::move(block)); }
   // Whether the calling thread is running a block.
   bool isCurrent() const { return runner_.load(std::memory_order_relaxed) == std::this_thread::get_id(); }

@@ -190,7 +190,10 @@ TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
 
 TEST(UdpNetwork, FindsTheAddressThatAnswersAndStaysThere) {
   QUdpSocket slow, last;
-  ASSERT_TRUE(slow.bind(QHostAddress(kSlowAddress)) && last.bind(QHostAddress::LocalHost, slow.localPort()));
+  do {  // another program may have the port at one of the two
+    slow.close();
+    ASSERT_TRUE(slow.bind(QHostAddress(kSlowAddress)));
+  } while (!last.bind(QHostAddress::LocalHost, slow.localPort()));
   std::unique_ptr<DatagramSocket> socket;
   std::atomic<bool> isAnswered = false;
   udpThread().sync([&] {

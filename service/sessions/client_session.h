@@ -38,6 +38,7 @@ class ClientSession {
   void end();
   // Ends with a last packet, which tells the client why.
   void dismiss(const Parser& order);
+  bool isBeingDismissed() const { return isOver_ && !queue_.empty(); }
 
   // For the server: a packet came in. The client is where its last one came from.
   void hear(const Answer& answer);

@@ -29,8 +29,9 @@ void SessionServer::receive(const QByteArray& datagram, const Answer& answer) {
   if (isAcknowledgement) {
     session.acknowledged(seqNum);
   } else if (session.isOver()) {
-    // Who has left may have missed the answer to that.
-    if (header->mCmd != commands_.logoutRequest || session.accept(seqNum)) meetStranger(*header, answer);
+    // Who has left may have missed the answer to that. Who is sent away hears of it before anything else.
+    const bool isRepeated = header->mCmd == commands_.logoutRequest && !session.accept(seqNum);
+    if (!isRepeated && !session.isBeingDismissed()) meetStranger(*header, answer);
   } else if (session.accept(seqNum)) {
     QByteArray plain = datagram;
     Messagex::stamp(plain, seqNum, header->mSessionID);

@@ -2,6 +2,7 @@
 #include "protocol/codec/records/app_login.h"
 #include "protocol/codec/records/login_handle.h"
 #include "protocol/codec/records/m_server_login.h"
+#include "protocol/codec/records/message_ack.h"
 #include "service/loopback_service.h"
 #include "support/wire.h"
 
@@ -187,6 +188,19 @@ TEST_F(DevicesTest, AnEndedSessionGetsNoAnswersAnyMore) {
     device.send(heartbeat);
     EXPECT_THAT(device.heard, testing::ElementsAreArray(answers));
   }
+}
+
+// An order to log in would bring him back, and send away whoever has taken his place.
+TEST_F(DevicesTest, WhoIsSentAwayWhileHeAsksForSomethingHearsOnlyThat) {
+  Device phone = atMessages("phone");
+  MessageAck order;
+  order.setCmd(5);
+  order.mAck = 8;
+  phone.session->dismiss(order);
+  phone.send(94);
+  EXPECT_EQ(phone.heard, QList<int>{5});
+  phone.repeat();
+  EXPECT_EQ(phone.heard.last(), 110);
 }
 
 TEST_F(DevicesTest, WhoLeavesHearsThatHeMay) {

@@ -189,13 +189,15 @@ function narrowLabels(tables) {
   }
 }
 
-// A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved could
-// lose their form.
-function turnLongOnes({page, tooWide}, noteWordsIn) {
+// A pay slip is one long line of amounts, and a roster has a column for each day. Slips are read more easily that
+// way than in very small letters. Fields that were moved could lose their form.
+function turnLongOnes({page, tooWide}, noteWordsIn, areOnlySlips) {
   const isLong = table => {
     const lines = linesOf(table), {length} = lines;
+    const columns = Math.max(...lines.map(({cells}) => cells.length));
+    const isSlip = length < 4 && columns > 3 * length && !table.querySelector('img');
     return table.offsetWidth > page.width && !table.querySelector('table,button,input,select,textarea') &&
-      length > 1 && lines.some(({cells}) => cells.length > 1.5 * length);
+      length > 1 && (areOnlySlips ? isSlip : columns > 1.5 * length);
   };
   for (const table of tooWide()) {
     const long = [table, ...table.querySelectorAll('table')].filter(isLong);
@@ -272,7 +274,11 @@ function fitTables() {
           cell.dataset.words = /[^\s\p{P}!-~]{2}/u.test(cell.textContent) ? 'pairs' : '';
       }
     }
-    shrink(isLast ? 0.55 : 0.5);
+    shrink(0.55);
+    if (!isLast) {
+      turnLongOnes(wide, noteWordsIn, true);
+      shrink(0.5);
+    }
   }
   // Small amounts are read more easily than ones that go on in the next line.
   narrowFields('most');

@@ -726,7 +726,11 @@ TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
            "<tr bgcolor=yellow><td>基本工资<td>岗位工资<td>绩效工资<td>加班费<td>餐补<td>养老保险<td>医疗保险"
            "<td>失业保险<td>公积金<tr><td>张伟<td>" +
            amounts.join("<td>") + "<tr><td colspan=13>如有疑问请联系人力资源部<tr style='display:none'>" +
-           QString("<td width=72>").repeated(13) + "</table></table>"});
+           QString("<td width=72>").repeated(13) +
+           "</table></table><table id=small border=1 style='font-size:12px'><tr><th>工号<th>姓名<th>基本工资"
+           "<th>岗位津贴<th>绩效奖金<th>加班费<th>养老保险<th>医疗保险<th>失业保险<th>公积金<th>个税"
+           "<th>实发工资<tr><td>10086<td>林悦<td>18,000.00<td>1,500.00<td>2,300.00<td>450.00<td>-640.00"
+           "<td>-160.00<td>-140.00<td>-960.00<td>-125.50<td>10,324.50</table>"});
   readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.slip && document.documentElement.scrollWidth == 320"));
     EXPECT_EQ(valueOf(page,
@@ -740,6 +744,7 @@ TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
                       "cells[cells.length - 1].getBoundingClientRect().right))].length"),
               "1")
         << "the columns are whole";
+    EXPECT_EQ(valueOf(page, "small.rows.length"), "12") << "rather than in very small letters";
     EXPECT_EQ(valueOf(page, "getComputedStyle(slip.rows[3].cells[0]).backgroundColor"), "rgb(255, 255, 0)");
     EXPECT_EQ(valueOf(page, "slip.closest('td').closest('table').style.zoom || 1"), "1");
     EXPECT_EQ(valueOf(page, HtmlBodyTable::fittingScript() + "\nslip.rows.length"), "16")

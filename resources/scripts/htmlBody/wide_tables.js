@@ -44,8 +44,8 @@ function findWideTables() {
       table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);
   const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
   // Thin lines stay as thick as they are, hence the point to spare. Large letters can be read for longer.
-  const shrink = least => {
-    const frames = tooWide().map(table => [
+  const shrink = (least, wide = tooWide()) => {
+    const frames = wide.map(table => [
       table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
     for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
@@ -105,6 +105,33 @@ function freeWidths({tooWide, cellsTooWide}) {
   });
   for (const element of held) hold(element, 'width', 'auto');
   for (const element of held.filter(isBar)) hold(element, 'min-width', '80px');
+}
+
+// A mail address goes on in the next line with its domain.
+function splitAddresses({cellsTooWide}) {
+  const parts = cellsTooWide().filter(part => !part.matches('textarea,option,style,svg *'));
+  for (const text of parts.flatMap(({childNodes}) => [...childNodes])) {
+    if (text.nodeType != Node.TEXT_NODE) continue;
+    for (const {index} of [...text.data.matchAll(/(?<=[\w.+-])@(?=[\w-]+\.)/g)].reverse()) {
+      const gap = document.createElement('wbr');
+      gap.dataset.address = '';
+      text.splitText(index).before(gap);
+    }
+  }
+}
+
+// In a list of many columns, that would leave too little width to the others.
+function breakAddresses({tooWide, shrink}) {
+  const findLists = () => tooWide().filter(table => table.querySelector('[data-address]'));
+  shrink(0.7, findLists());
+  for (const list of findLists()) {
+    list.style.zoom = 1;
+    for (const gap of list.querySelectorAll('[data-address]')) {
+      gap.parentElement.dataset.broken = '';
+      gap.remove();
+    }
+  }
+  shrink(0.8);
 }
 
 function headingsOf(table) { return [...table.rows].find(({cells}) => cells.length > 1) ?? table; }
@@ -235,6 +262,7 @@ function fitTables() {
   giveWholeWidth(wide);
   const roomForPictures = addRule('td img{max-width:5em!important}');
   freeWidths(wide);
+  splitAddresses(wide);
   breakWords(/(?<![!-~])(?![\w-]{17,20}(?![!-~]))[!-~]{17}/);
   holdNumbers();
   const noteWordsIn = noteWords();
@@ -254,6 +282,7 @@ function fitTables() {
     fitTables();
     return;
   }
+  breakAddresses(wide);
   // Numbers of people, accounts and contracts, and hours from and to, are read more easily in somewhat smaller
   // letters than in two lines.
   breakWords(/(?<![!-~])[\w-]{17,20}(?![!-~])/);

@@ -1275,6 +1275,15 @@ TEST_F(Announcements, PhotosArticlesAndTablesMadeForAWideWindowAreFittedAtEachRe
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",
                 {"", "word-break:break-all"}),
        "all('b').every((e, k) => boxOf(e).right <= boxOf(all('i')[k]).left)"},
+      // Mail addresses go on with their domain, and are copied as they were written.
+      {"<table border=1 cellpadding=4>" +
+           repeated("<tr><td>欧阳振华<td>仓储物流中心<td>13812345678<td><i>%1@yunshan.example</i>",
+                    {"ouyangzhenhua", "lina"}) +
+           "<tr><td colspan=4><textarea>lina@yunshan.example</textarea></table>",
+       "new Set([...all('i')[0].getClientRects()].map(line => line.bottom)).size == 2 && "
+       "all('textarea')[0].value == 'lina@yunshan.example' && "
+       "(getSelection().selectAllChildren(all('i')[0]), `${getSelection()}`) == "
+       "'ouyangzhenhua@yunshan.example'"},
       // Style sheets of guides and office systems let no line end, where the browser scrolls.
       {"<style>pre{word-wrap:normal;overflow:auto}pre>code{white-space:pre}b{word-break:keep-all;word-wrap:"
        "normal}"

@@ -257,19 +257,23 @@ void MultiLevelChatManageController::cleanUpComfirm() {
   if (!category) return;
   const auto alert =
       TQAlertView::withTitle({}, localized(category->question), {}, localized("cancel"), {localized("确认")});
-  alert->buttonActionHandler = [type = type_](int index) {
-    if (index != 0) cleanUp(type);
+  // Nobody has seen what comes while the question stands there.
+  QList<ObjectId> rows;
+  for (const RecentChat* row : accountStore().main().find<RecentChat>({"type = %d", type_}))
+    rows << row->objectID();
+  alert->buttonActionHandler = [type = type_, rows](int index) {
+    if (index != 0) cleanUp(type, rows);
   };
   alert->show();
 }
 
 // Only the rows go. The items can still be found, and count as read, also at the server.
-void MultiLevelChatManageController::cleanUp(qint16 type) {
-  const SaveResult result = accountStore().save([type](SaveContext& save) {
-    RecentChat::removeAll(type, save);
+void MultiLevelChatManageController::cleanUp(qint16 type, const QList<ObjectId>& rows) {
+  const SaveResult result = accountStore().save([&](SaveContext& save) {
+    RecentChat::removeAll(type, save, {"self in %@", rows});
     RecentChat::listNewest(type, save);
     if (const auto* entity = entityOfNotices(type)) {
-      const QList<StoredObject*> unread = save.findObjects(*entity, "unReadNum = 1");
+      const QList<StoredObject*> unread = save.findObjects(*entity, "unReadNum = 1 and recentChat = nil");
       ReadReport::add(unread, save);
       for (auto* item : unread) static_cast<BaseChat*>(item)->setUnReadNum(0);
     }

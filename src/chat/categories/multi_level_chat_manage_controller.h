@@ -3,6 +3,7 @@
 #include "chat/conversations/recent_chat_cell.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/object_id.h"
 #include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/lists/table_view.h"
@@ -34,7 +35,7 @@ class MultiLevelChatManageController : public ViewController {
   void clearUnreadNum();
   void trim() const;
   void cleanUpComfirm();
-  static void cleanUp(qint16 type);
+  static void cleanUp(qint16 type, const QList<ObjectId>& rows);
 
   const qint16 type_;
   std::shared_ptr<TableView> tableView_;

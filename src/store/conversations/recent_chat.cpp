@@ -182,8 +182,8 @@ void RecentChat::cut(const Predicate& rows, const Sort& newestFirst, int most, S
   }
 }
 
-void RecentChat::removeAll(qint16 type, SaveContext& save) {
-  for (auto* row : save.find<RecentChat>({"type = %d", type})) {
+void RecentChat::removeAll(qint16 type, SaveContext& save, const Predicate& rows) {
+  for (auto* row : save.find<RecentChat>(Predicate("type = %d", type) && rows)) {
     const auto* request = dynamic_cast<ValidationChatDetail*>(row->chat());
     if (request && request->isOpen()) {
       row->setLevel(1);

@@ -48,9 +48,9 @@ class RecentChat : public StoredObject {
   // Removes all but so many of these rows, save for those that wait for the user: with something unread, a
   // draft, or a request without an answer.
   static void cut(const Predicate& rows, const Sort& newestFirst, int most, SaveContext& save);
-  // Takes a whole category off the list. Requests without an answer stay below it: no other way leads to
-  // them.
-  static void removeAll(qint16 type, SaveContext& save);
+  // Takes a whole category off the list, or only these rows of it. Requests without an answer stay below it:
+  // no other way leads to them.
+  static void removeAll(qint16 type, SaveContext& save, const Predicate& rows = {});
 
  private:
   int fetchedUnReadNum() const;

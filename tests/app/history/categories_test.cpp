@@ -181,6 +181,20 @@ TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   }
 }
 
+TEST_F(Categories, ANoticeThatComesWhileTheClearingIsConfirmedStaysUnread) {
+  enter();
+  store<OAMsg>("用印申请", "请审批");
+  phone.advance(1);
+  tap("OA消息", 1.2);
+  tapRightItem();
+  store<OAMsg>("用车申请", "请审批");
+  phone.advance(1);
+  tap("确认", 1);
+  EXPECT_SHOWS("用车申请");
+  EXPECT_HIDES("用印申请");
+  EXPECT_EQ(rows().count<OAMsg>("unReadNum = 1"), 1);
+}
+
 TEST_F(Categories, CallsAreReportedOnceAndClearedForOnePerson) {
   enter();
   call("陈默", 0, 2, 400 * 86400);

@@ -138,15 +138,18 @@ function fitBoxes() {
     part.style.setProperty(name, value, /^(padding|white-space)/.test(name) ? '' : 'important');
 }
 
-function fitFields({element, shown, change}, field) {
+function fitFields({element, shown, isBeyondEdge, change}, field) {
   for (const kind of shown.display == 'inline' ? [] : ['margin', 'padding']) {
     const [left, right] = sidesOf(element, kind);
     const surplus = Math.max(Math.min(left, right) - field, 0), most = innerWidth / 3;
     if (surplus) change(kind + '-left', left - surplus + 'px');
     if (surplus || right > most) change(kind + '-right', Math.min(right - surplus, most) + 'px');
   }
-  // Word processors let wide tables begin beyond the margin.
+  // Word processors let wide tables begin beyond the margin, and lines end there. In a cell, words would have less
+  // room than they need, be it by a hair. A seal stays on the name before which it stands, and frames on each other.
   if (parseFloat(element.style.marginLeft) < 0) change('margin-left', 0);
+  const mayEndBeyond = shown.display == 'inline' && !isBeyondEdge, most = element.matches('td *,th *') ? 0 : -1;
+  if (parseFloat(element.style.marginRight) < most && !mayEndBeyond) change('margin-right', 0);
 }
 
 function fitLines({element, shown, width, change}) {

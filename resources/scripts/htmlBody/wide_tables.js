@@ -268,12 +268,14 @@ function fitTables() {
   const noteWordsIn = noteWords();
   narrowLabels(tooWide());
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
+          '[data-dense] td>:only-child[style*=indent]:not([style*="indent:-"],[style*="indent: -"])' +
+          '{text-indent:0!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}' +
           '[data-dense=most] :is([data-words=some],[data-words=many]){min-width:calc(4.6*var(--letter))!important}');
   shrink(0.8);
-  // The margins that word processors give to every cell take up to a third of the width, and some editors put
-  // gaps between all letters.
+  // The margins that word processors give to every cell take up to a third of the width, as do the indents of
+  // texts that their writers give to tables, too. Some editors put gaps between all letters.
   narrowFields('');
   shrink(0.8);
   if (layApart(wide)) {

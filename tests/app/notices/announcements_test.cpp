@@ -589,6 +589,29 @@ TEST_F(Announcements, DatesHoursAndPhoneNumbersWithinTheTextOfATableStayWhole) {
   });
 }
 
+TEST_F(Announcements, WhatWordProcessorsPutAroundTheTextsOfARosterTakesNoRoomFromThemAtEachReading) {
+  for (const QString look : {"margin:0cm -5.35pt", "margin-right:-.05pt", "text-indent:24pt"}) {
+    const auto row = [&](const QStringList& texts) {
+      const QString cell = "<td style='padding:0cm 5.4pt'><p style='font-size:10.5pt;" + look + "'>";
+      return "<tr>" + cell + texts.join(cell);
+    };
+    const quint32 sid =
+        publish({.title = "人员名单",
+                 .htmlContent = "<table id=roster border=1>" +
+                                row({"序号", "姓名", "性别", "出生年月", "学历", "联系电话"}) +
+                                row({"1", "欧阳振华", "男", "1985.06", "本科", "13812345678"}) + "</table>"});
+    readTwice(sid, [&](WebView& page) {
+      ASSERT_TRUE(comesToHold(page, "window.roster && document.documentElement.scrollWidth == 320"));
+      EXPECT_EQ(valueOf(page,
+                        "(r => [...roster.querySelectorAll('p')].filter(p => (r.selectNodeContents(p), "
+                        "r.getClientRects().length > 1)).length)(document.createRange())"),
+                "0")
+          << look.toStdString();
+      EXPECT_GE(valueOf(page, "roster.style.zoom || 1").toDouble(), 0.7) << look.toStdString();
+    });
+  }
+}
+
 TEST_F(Announcements, TheDutiesOfAPostHaveRoomBesideItsNames) {
   const quint32 sid = publish(
       {.title = "岗位职责分工",
@@ -822,13 +845,16 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               QString("各部门安排好值班。").repeated(4) +
                               "<figure id=figure style='width:100%'><table><tr><td>值班表</table></figure>"
                               "<table id=table style='margin-left:40px;width:100%'><tr><td>值班表</table>"
-                              "<style>.note{margin-left:60px;width:600px}</style><p id=note class=note>" +
+                              "<style>html{min-width:1200px}.note{margin-left:60px;width:600px}</style>"
+                              "<p id=note class=note>" +
                               QString("各部门安排好值班。").repeated(4) + "<p id=union>" +
                               QString(26, u'\u3000') + "工会<p id=blank>" + QString(99, u'\u00a0') +
                               QString("<blockquote style='margin:0 0 0 40px'>").repeated(12) +
                               "<p id=indented>人事行政部" + QString("</blockquote>").repeated(12) +
                               "<p id=present style='margin-left:128pt;text-indent:-128pt;font-size:16pt'>"
                               "参加人员：总经理、各部门负责人、安全员"
+                              "<p id=beyond style='margin:0cm -31.5pt'>" +
+                              QString("各部门安排好值班。").repeated(4) +
                               "<p id=near style='text-indent:32pt'>特此通知。"});
   readTwice(sid, [&](WebView& page) {
     ASSERT_TRUE(comesToHold(page, "window.near"));
@@ -838,12 +864,11 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
             page,
             "[office, date, signature, sealed, union].map(e => textOf(e).getClientRects().length).join()"),
         "1,1,1,1,1");
-    EXPECT_EQ(
-        valueOf(
-            page,
-            "[office, date, union, deep, figure, table, note].filter(e => Math.max(e.getBoundingClientRect()"
-            ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
-        "");
+    EXPECT_EQ(valueOf(page,
+                      "[office, date, union, deep, figure, table, note, beyond].filter(e => "
+                      "Math.max(e.getBoundingClientRect()"
+                      ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
+              "");
     EXPECT_EQ(valueOf(page, "textOf(deep).getBoundingClientRect().left < 120"), "true");
     EXPECT_EQ(valueOf(page, "textOf(indented).getBoundingClientRect().right < 308"), "true");
     EXPECT_EQ(valueOf(page, "textOf(present).getBoundingClientRect().left"), "12");

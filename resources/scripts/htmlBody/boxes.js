@@ -434,3 +434,16 @@ function growLines() {
     if ([...element.querySelectorAll('*')].some(isFloating)) element.style.contain = 'layout';
   }
 }
+
+// What was placed by hand, a seal on the signature above all, may end below the text. Nothing leads there once the
+// page has become lower than its view.
+function lengthenPage() {
+  const ends = [...document.body.querySelectorAll(':not([style*=zoom] *)')].filter(part => {
+    const {position, visibility, pointerEvents} = getComputedStyle(part);
+    return position == 'absolute' && visibility == 'visible' && pointerEvents != 'none' &&
+      part.computedStyleMap().get('bottom').value == 'auto';
+  }).map(part => part.getBoundingClientRect().bottom);
+  const below = Math.max(...ends) - document.documentElement.getBoundingClientRect().bottom;
+  const own = parseFloat(getComputedStyle(document.body).paddingBottom);
+  if (below > 0) hold(document.body, 'padding-bottom', own + below + 'px');
+}

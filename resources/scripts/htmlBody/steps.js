@@ -6,7 +6,7 @@ if (location.protocol == 'data:') {
   const steps = [
     showSigns, placePictures, numberPoints, makeTables, holdColumns, holdSlices, fitBars, fitPosters, fitBoxes,
     fitHeadings, fitPrints, fitIndents, clearTexts, fitTables, showFilledIn, fitAreas, growLines, alignLines,
-    keepOptionsWhole, growFields, leadWithin, leadToFilms];
+    keepOptionsWhole, growFields, lengthenPage, leadWithin, leadToFilms];
   for (const step of steps) {
     try {
       step();

@@ -1397,6 +1397,9 @@ TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
       {"<div style='position:relative;height:160px'><img width=80 style='position:absolute;bottom:-40px' " +
            kPhoto + "></div>",
        "boxOf(all('div')[0]).height == 160"},
+      {"<p style='position:relative'>附注：<i style='position:absolute;top:0'>" +
+           QString("准时参加<br>").repeated(7) + "</i>",
+       "boxOf(all('i')[0]).bottom < boxOf(document.documentElement).bottom + 1"},
       {"<div style='box-sizing:content-box;width:600px;padding:0 "
        "20px'><i>各部门：请准时参加消防演练</i></div>",
        "boxOf(all('div')[0]).right <= 308"},

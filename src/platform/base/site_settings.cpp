@@ -86,11 +86,6 @@ QStringList SiteSetting::list() const {
   return parts;
 }
 
-QString site_settings::file() {
-  const std::lock_guard lock(state().mutex);
-  return state().file();
-}
-
 void site_settings::setFile(const QString& path) {
   const std::lock_guard lock(state().mutex);
   state().chosenFile = path;

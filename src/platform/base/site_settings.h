@@ -23,8 +23,7 @@ namespace site_settings {
 
 using Values = QMap<QString, QString>;
 
-// "site.conf" in the conf folder, unless another one was named.
-QString file();
+// "site.conf" in the conf folder, unless another one is named.
 void setFile(const QString& path);
 // Writes such a file, for its owner alone.
 bool write(const QString& path, const Values& values);

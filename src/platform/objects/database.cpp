@@ -79,18 +79,6 @@ StoredValue Database::Rows::value(int column) const {
   }
 }
 
-int Database::Rows::columnNamed(const char* name) const {
-  for (int i = 0; i < sqlite3_column_count(statement_); ++i) {
-    if (qstricmp(sqlite3_column_name(statement_, i), name) == 0) return i;
-  }
-  return -1;
-}
-
-qint64 Database::Rows::integer(const char* column) const {
-  int index = columnNamed(column);
-  return index < 0 ? 0 : integer(index);
-}
-
 void Database::Rows::bind(int position, const StoredValue& value) {
   if (!statement_) return;
   if (value.isInteger()) {

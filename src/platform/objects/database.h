@@ -20,7 +20,7 @@ QString columnText(sqlite3_stmt* statement, int column);
 // arguments.
 //
 //   auto rows = database.query("SELECT Z_ENT, Z_NAME FROM Z_PRIMARYKEY");
-//   while (rows.next()) numbers[rows.text(1)] = rows.integer("Z_ENT");
+//   while (rows.next()) numbers[rows.text(1)] = rows.integer(0);
 //   database.run("UPDATE ZDEPARTMENT SET ZSTATE = ZSTATE | ? WHERE ZSTATE & ? = 0", {4, 4});
 class Database {
  public:
@@ -38,8 +38,6 @@ class Database {
     double real(int column) const;
     QString text(int column) const;
     StoredValue value(int column) const;
-    // By name, in any case; an unknown column reads as null.
-    qint64 integer(const char* column) const;
 
     void bind(int position, const StoredValue& value);
     sqlite3_stmt* statement() const { return statement_; }
@@ -48,7 +46,6 @@ class Database {
     friend class Database;
     Rows(Database& database, sqlite3_stmt* statement, bool isCached)
         : database_(&database), statement_(statement), isCached_(isCached) {}
-    int columnNamed(const char* name) const;
     Database* database_;
     sqlite3_stmt* statement_;
     bool isCached_;

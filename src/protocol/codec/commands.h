@@ -17,7 +17,6 @@ inline constexpr quint16 kMessage = 74;
 inline constexpr quint16 kPersonCard = 82;
 inline constexpr quint16 kOfficeMessage = 126;
 inline constexpr quint16 kPublicGroups = 132;
-inline constexpr quint16 kGroupUpdate = 138;  // a public group has another name, or other members
 inline constexpr quint16 kCallInvitation = 155;
 inline constexpr quint16 kFetchedMessage = 214;
 inline constexpr quint16 kFileToOwnComputer = 226;

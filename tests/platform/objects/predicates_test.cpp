@@ -139,13 +139,6 @@ const objects::Model& wideModel() {
 // Fills every field of some rows with few different values, so that each condition has hits and misses.
 class Predicates : public testing::Test {
  protected:
-  template <class T>
-  QList<StoredObject*> makeRows(SaveContext& save, int count) {
-    QList<StoredObject*> rows;
-    for (int i = 0; i < count; ++i) rows.append(save.create<T>());
-    return rows;
-  }
-
   int random(int most) { return int(generator_.bounded(most)); }
 
   void fill(StoredObject* object, const QHash<const objects::Entity*, QList<StoredObject*>>& rows) {

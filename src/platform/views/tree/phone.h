@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QRectF>
-#include <QString>
 
 // The facts of the phone on which the client believes to run. They are fixed; only tests set others, before
 // they build a screen.
@@ -13,7 +12,6 @@ struct Phone {
   double toolBarHeight = 44;
   double tabBarHeight = 49;
   double keyboardHeight = 0;  // a desktop has its keys elsewhere
-  QString systemVersion = "14.0";
 
   static Phone& shared();
 

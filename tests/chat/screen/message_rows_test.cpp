@@ -342,10 +342,8 @@ TEST_F(MessageRows, StayWhereTheyAreWhileOlderOnesAreLoaded) {
       driver.settle();
       const auto after = shown();
       for (const auto& [text, place] : before) {
-        const auto now = after.find(text);
-        if (now != after.end()) {
-          ASSERT_NEAR(now->second, place, 0.01) << text.toStdString() << loaded;
-        }
+        ASSERT_TRUE(after.contains(text)) << text.toStdString() << loaded;
+        ASSERT_NEAR(after.at(text), place, 0.01) << text.toStdString() << loaded;
       }
     }
     driver.release();

@@ -298,6 +298,7 @@ TEST_F(Forwarding, ThePageOfHeadersHasNoRowsAndNoButton) {
   open(page);
   EXPECT_FALSE(page->gridView());
   EXPECT_HIDES("确定");
+  ASSERT_GT(page->tableView()->numberOfSections(), 1);
   for (int section = 0; section < page->tableView()->numberOfSections(); ++section) {
     EXPECT_EQ(page->tableView()->rectForRow({section, 0}).height(), 0);
   }

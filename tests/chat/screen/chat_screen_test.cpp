@@ -347,9 +347,9 @@ TEST_F(ChatScreen, TellsWhatPushesTheFirstUnreadMessageOutOfViewWithinTheSameFra
   receive(1, 10);
   open(chat<SingleChat>());
   phone.advance(1);
-  receive(11, 11);
+  postNotification(kApplicationDidBecomeActiveNotification);  // it looks around half a second later
   phone.clock.advance(0.499);
-  receive(12, 30);
+  receive(11, 30);
   save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(20); });
   phone.clock.advance(0.002);
   EXPECT_TRUE(phone.shows("20条新消息"));

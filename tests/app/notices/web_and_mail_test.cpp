@@ -54,7 +54,8 @@ class Mail : public NoticesTest {
     return SessionContext::contextWithIdentifier(session).connectState() == SessionContext::kConnected;
   }
   void receive(quint16 cmd, const QByteArray& body) {
-    service.mail.sessionsOf(own).at(0)->push(cmd, body);
+    // The client hears only the one that it has begun last.
+    for (ClientSession* session : service.mail.sessionsOf(own)) session->push(cmd, body);
     phone.advance(1);
   }
   WebView& openMail(const QString& title) {

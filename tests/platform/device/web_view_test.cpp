@@ -1082,6 +1082,28 @@ TEST_F(Web, TheHeightFollowsTheContentBothWays) {
   }
 }
 
+// As while a picture takes the place of another one.
+TEST_F(Web, APageThatWasLowOnlyBetweenTwoFramesHasItsWholeHeight) {
+  web->setScrollEnabled(false);
+  web->loadHtml("<body style='margin:0'><div id=box style='height:500px'>公告</div>");
+  ASSERT_EQ(end(), "finished");
+  bool hasBeenLow = false;
+  delegate->contentHeightDidChange = [&](WebView&, double height) { hasBeenLow |= height == 100; };
+  web->evaluate(R"(
+    var isLowBetween = true;
+    const {port1, port2} = new MessageChannel(), grow = height => void (box.style.height = height);
+    port1.onmessage = () => isLowBetween && grow('100px');
+    const frame = () => {
+      grow('700px');
+      port2.postMessage('');
+      if (isLowBetween) requestAnimationFrame(frame);
+    };
+    requestAnimationFrame(frame);)");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return hasBeenLow; }));
+  web->evaluate("isLowBetween = false");
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return web->contentHeight() == 700; }));
+}
+
 TEST_F(Web, AViewThatFollowsItsContentShowsItsEndHoweverItBegins) {
   const QString mark = "height:20px;width:320px;background:#f00'></div>";
   for (const auto& [html, height] :

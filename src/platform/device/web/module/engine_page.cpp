@@ -54,7 +54,14 @@ function asksForLogin() {
 const isRefusal = () => asksForLogin() || /^((HTTP|Error)\D*)?[45]\d\d\b/i.test(document.title);
 if (window !== top) console.log('%3' + (innerHeight > 20 && isRefusal()));
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
-new ResizeObserver(tellHeight).observe(document.documentElement);
+const heights = new ResizeObserver(tellHeight);
+// Asked between two frames, a page may be lower than in both, as while a picture takes the place of another one.
+// So the next frame tells in any case.
+function watchHeight() {
+  heights.disconnect();
+  if (document.documentElement) heights.observe(document.documentElement);
+}
+watchHeight();
 const unfold = event => {
   const list = event.target;
   if (event.defaultPrevented || list.multiple || list.size > 1 || list.disabled) return;
@@ -714,8 +721,9 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& page, Feature feature) {
     setFeaturePermission(page, feature, PermissionDeniedByUser);
   });
-  connect(this, &QWebEnginePage::contentsSizeChanged, this,
-          [this] { runJavaScript("window.tellHeight && tellHeight()", QWebEngineScript::ApplicationWorld); });
+  connect(this, &QWebEnginePage::contentsSizeChanged, this, [this] {
+    runJavaScript("window.watchHeight && (watchHeight(), tellHeight())", QWebEngineScript::ApplicationWorld);
+  });
   connect(this, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
     // What is loaded from here has the program's rights, not the page's.
     const QUrl url = request.requestedUrl();
@@ -881,7 +889,7 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   asksForLogin_ = false;
   measuring_ = std::make_shared<char>();
   // The answer also comes, empty, while the page is being destroyed.
-  runJavaScript("window.contentHeight ? [contentHeight(), asksForLogin()] : [0, false]",
+  runJavaScript("window.watchHeight ? (watchHeight(), [contentHeight(), asksForLogin()]) : [0, false]",
                 QWebEngineScript::ApplicationWorld,
                 [this, measuring = std::weak_ptr(measuring_)](const QVariant& answer) {
                   if (measuring.expired()) return;

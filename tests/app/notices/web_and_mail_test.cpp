@@ -21,6 +21,7 @@
 #include "ui_kit/advertising/ad_guide_view.h"
 #include "utilities/device.h"
 
+#include <csignal>
 #include <QApplication>
 #include <QBuffer>
 #include <QDir>
@@ -100,6 +101,24 @@ class Mail : public NoticesTest {
 };
 
 using Advertisements = NoticesTest;
+
+qint64 parentOf(qint64 process) {
+  QFile state(QString("/proc/%1/stat").arg(process));
+  if (!state.open(QIODevice::ReadOnly)) return 0;
+  const QByteArray line = state.readAll();
+  return line.mid(line.lastIndexOf(')')).split(' ').value(2).toLongLong();
+}
+
+// What the system does with the processes that show this program's pages when memory runs out.
+void endProcessesOfPages() {
+  for (const QString& name : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
+    QFile command("/proc/" + name + "/cmdline");
+    if (!command.open(QIODevice::ReadOnly) || !command.readAll().contains("--type=renderer")) continue;
+    qint64 ancestor = name.toLongLong();
+    while (ancestor > 1 && ancestor != getpid()) ancestor = parentOf(ancestor);
+    if (ancestor == getpid()) kill(name.toInt(), SIGKILL);
+  }
+}
 
 }  // namespace
 
@@ -802,6 +821,20 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
   phone.advance(10);
   go({"返回"});
   EXPECT_FALSE(on<MailBrowserController>()) << "a server that hangs holds nobody";
+}
+
+TEST_F(Mail, ALetterIsStillThereWhenMemoryHasRunOut) {
+  WebView& page = writeLetter();
+  // Elsewhere the engine notes only from time to time what has been written.
+  valueOf(page, "location.hash = '#copy'");
+  endProcessesOfPages();
+  ASSERT_TRUE(comesTrue([&] { return page.isLoading(); }));
+  ASSERT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+  endProcessesOfPages();
+  EXPECT_TRUE(comesToShow("连接服务器失败！")) << "one that ends each time doesn't come again for good";
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_TRUE(on<MailBrowserController>());
 }
 
 // To open one, many pages lead to "#menu".

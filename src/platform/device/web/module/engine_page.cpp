@@ -700,7 +700,8 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
          QWebEngineScript::MainWorld);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
-  connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);
+  // The engine lets nothing be loaded before all have heard of it.
+  connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::reopen, Qt::QueuedConnection);
   // Unanswered, the first would try an empty name again and again, and the page would wait for the second for
   // good.
   connect(this, &QWebEnginePage::authenticationRequired, this,
@@ -907,6 +908,10 @@ int EnginePage::place() const { return history()->currentItemIndex() + forgotten
 QByteArray EnginePage::returnTo(int place) {
   isReturning_ = isToRefused_ = true;
   history()->goToItem(history()->itemAt(place - forgotten_));
+  return way();
+}
+
+QByteArray EnginePage::way() const {
   QByteArray way;
   QDataStream out(&way, QIODevice::WriteOnly);
   out << *history();
@@ -919,6 +924,15 @@ void EnginePage::returnAgain(const QByteArray& way) {
   QDataStream in(way);
   in >> *history();
   fetchedAnew_ = history()->currentItem().url();
+}
+
+// A page whose process has ended, for want of memory as a rule, would stand there and answer nobody. It comes
+// again with what has been written in its fields, but only once for each time that its reader does something.
+void EnginePage::reopen() {
+  endMeasuring();
+  if (!std::exchange(mayReopen_, false)) return receiver_.ended(WebError{.text = "The page has crashed"});
+  QDataStream in(way());
+  in >> *history();
 }
 
 // The engine keeps fifty pages. For one more, all others move down by a place.

@@ -26,7 +26,7 @@ class EnginePage : public QWebEnginePage {
   // that never stops would leave him nothing but its alerts.
   void userAsked() {
     asked_ = this;
-    mayChoose_ = true;
+    mayChoose_ = mayReopen_ = true;
     chosen_.clear();
     dialogsLeft_ = kMostDialogs;
     isToRefused_ = isFrameBack_ = hasOldAnswer_ = false;
@@ -66,6 +66,8 @@ class EnginePage : public QWebEnginePage {
 
   void fetch(QWebEngineDownloadRequest& file);
   void follow(const QWebEngineLoadingInfo& load);
+  QByteArray way() const;  // the history, with what stands in its pages
+  void reopen();
   void countForgotten();
   void closeWindow();
   bool goPast(const QUrl& url);
@@ -81,6 +83,7 @@ class EnginePage : public QWebEnginePage {
   std::weak_ptr<Dialog> dialog_;
   int dialogsLeft_ = kMostDialogs;
   bool mayChoose_ = false;
+  bool mayReopen_ = true;
   bool hasLoggedIn_ = false;  // to a proxy, for the latest load
   QStringList chosen_;
   QUrl link_;                  // the user's latest click was for it, if any

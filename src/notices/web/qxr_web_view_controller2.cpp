@@ -56,8 +56,8 @@ void QXRWebViewController2::didFinishLoad() {
   progressBar_->advanceTo(PageProgressBar::kEnded);
   showCloseItem(webView_->canGoBack());
   if (!isShowTitle) return;
-  // The engine's own title is the address where a page has none.
-  webView_->evaluate("document.title", [screen = weak(this)](const QString& title) {
+  // The engine's own title is the address where a page has none. A page may give it a whole book.
+  webView_->evaluate("document.title.slice(0, 200)", [screen = weak(this)](const QString& title) {
     if (const auto self = screen.lock(); self && !text::isNullString(title)) self->setTitle(title);
   });
 }

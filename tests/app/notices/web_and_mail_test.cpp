@@ -837,6 +837,21 @@ TEST_F(Mail, ALetterIsStillThereWhenMemoryHasRunOut) {
   EXPECT_TRUE(on<MailBrowserController>());
 }
 
+TEST_F(Mail, ASentLetterIsntSentAgainWhenMemoryHasRunOut) {
+  int sent = 0;
+  service.http.answer("/send", [&](const HttpServer::Request&) {
+    ++sent;
+    return HttpServer::Response{
+        .contentType = "text/html", .body = "<p id=answer>sent", .headers = {{"Cache-Control", "no-store"}}};
+  });
+  WebView& page = writeLetter();
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  endProcessesOfPages();
+  EXPECT_TRUE(comesToShow("连接服务器失败！"));
+  EXPECT_EQ(sent, 1);
+}
+
 // To open one, many pages lead to "#menu".
 TEST_F(Mail, ALetterIsStillThereAfterEscInAMenuOfItsPage) {
   letterPage.body += "</button><a id=menu href='#menu'>menu</a><a id=list href='#list'>list</a>";

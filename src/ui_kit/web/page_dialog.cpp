@@ -11,7 +11,8 @@ void showPageDialog(WebView& page, const std::shared_ptr<WebDialog>& dialog) {
   constexpr int kMostCharacters = 500;
   if (!page.window()) return;
   const QString text = text::beginning(dialog->text, kMostCharacters);
-  const QString host = page.url().host();  // nobody is to take it for the program's own word
+  // Nobody is to take it for the program's own word.
+  const QString host = dialog->host.isEmpty() ? localized("网页") : dialog->host;
   AlertViewUtil::Alert alert;
   switch (dialog->kind) {
     case WebDialog::kAlert:
@@ -21,8 +22,7 @@ void showPageDialog(WebView& page, const std::shared_ptr<WebDialog>& dialog) {
       alert = AlertViewUtil::showAlertWithMessage(text, host, localized("cancel"), {});
       break;
     case WebDialog::kPrompt:
-      alert =
-          AlertViewUtil::showInputAlertWithMessage({}, host.isEmpty() ? text : host + '\n' + text, {}, {});
+      alert = AlertViewUtil::showInputAlertWithMessage({}, host + '\n' + text, {}, {});
       alert->inputTextField()->setText(dialog->proposal);
       alert->inputTextField()->addAction(ControlEvent::kEditingDidEndOnExit, [alert = alert.get()](Control&) {
         key_buttons::pressIfInReach(*alert->allButtons().back());

@@ -463,6 +463,18 @@ TEST_F(WebPages, AFormTellsAndAsksItsReaderOneThingAfterTheOther) {
   answer("100% & “#1”?", Qt::Key_Escape);
   EXPECT_TRUE(comesToHold(page, "window.said"));
   EXPECT_EQ(valueOf(page, "said"), "true,同意！,false");
+
+  // A frame speaks for its own server, or for nobody.
+  QUrl other = service.http.url("/frame");
+  other.setHost("localhost");
+  service.http.serve("/frame", "text/html", "<script>prompt('密码')</script>");
+  for (const auto& [kind, host] :
+       {std::pair{"", "localhost"}, {" sandbox='allow-scripts allow-modals'", "网页"}}) {
+    valueOf(
+        page,
+        QString("document.body.innerHTML = `<iframe src='%1'%2></iframe>`; 0").arg(other.toString(), kind));
+    answer(QString(host) + "\n密码", Qt::Key_Escape);
+  }
 }
 
 TEST_F(WebPages, WhatNobodyIsAskedForIsRefusedAtOnce) {

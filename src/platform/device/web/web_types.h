@@ -24,6 +24,7 @@ struct WebError {
 struct WebDialog {
   enum Kind { kAlert = 0, kConfirm = 1, kPrompt = 2 };
   Kind kind;
+  QString host;  // whose script it is; a page may have frames of others. Empty where nobody can tell
   QString text;
   QString proposal;               // for what a prompt asks for
   std::optional<QString> answer;  // none is a no; to a confirm, any text is a yes

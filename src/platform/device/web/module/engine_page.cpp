@@ -637,6 +637,7 @@ void reply(QWebEngineUrlRequestJob& job, const QString& answer) {
 struct EnginePage::Dialog : WebDialog {
   Dialog(const QJsonArray& question, QWebEngineUrlRequestJob& job)
       : WebDialog{Kind(std::clamp<int>(question[0].toInt(), kAlert, kPrompt)),
+                  job.initiator().host(),
                   question[1].toString(),
                   question[2].toString(),
                   {}},

@@ -1104,6 +1104,28 @@ TEST_F(Web, APageThatWasLowOnlyBetweenTwoFramesHasItsWholeHeight) {
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return web->contentHeight() == 700; }));
 }
 
+// A seal on the signature, say, whose picture comes after the text.
+TEST_F(Web, WhatIsPlacedBelowTheTextStaysInAViewThatHasFollowed) {
+  web->setScrollEnabled(false);
+  QSet<double> heights;
+  delegate->contentHeightDidChange = [&](WebView& view, double height) {
+    view.sizeToFit();
+    heights += height;
+  };
+  web->loadHtml("<body style='margin:0'>公告<div id=seal style='position:absolute;top:0;width:9px'>");
+  ASSERT_EQ(end(), "finished");
+  web->evaluate("seal.style.height = '500px'");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->height() == 500; }));
+  heights.clear();
+  for (const int width : {400, 500, 600, 700}) {
+    web->evaluate(QString("seal.style.width = '%1px'; var frames = 0;"
+                          "const count = () => ++frames < 9 && requestAnimationFrame(count); count()")
+                      .arg(width));
+    ASSERT_TRUE(comesTrue("frames == 9"));
+  }
+  EXPECT_EQ(heights, QSet<double>());
+}
+
 TEST_F(Web, AViewThatFollowsItsContentShowsItsEndHoweverItBegins) {
   const QString mark = "height:20px;width:320px;background:#f00'></div>";
   for (const auto& [html, height] :

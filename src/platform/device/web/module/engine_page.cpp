@@ -38,10 +38,17 @@ const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
 const QString kScript = R"(
+// What is placed below the end of a text can be measured only from a view that ends above it. Once the view has
+// followed, it is still there.
+let textHeight = 0, placedHeight = 0;
 function contentHeight() {
   const root = document.documentElement;
   if (!root) return 0;
-  return Math.ceil(Math.max(root.getBoundingClientRect().height, root.scrollHeight > innerHeight + 1 ? root.scrollHeight : 0));
+  const {height} = root.getBoundingClientRect();
+  if (root.scrollHeight > innerHeight + 1) placedHeight = root.scrollHeight;
+  else if (height != textHeight) placedHeight = 0;
+  textHeight = height;
+  return Math.ceil(Math.max(height, placedHeight));
 }
 // Out of sight stand those that only keep browsers from filling in others.
 function asksForLogin() {

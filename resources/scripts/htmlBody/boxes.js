@@ -436,13 +436,13 @@ function growLines() {
 }
 
 // What was placed by hand, a seal on the signature above all, may end below the text. Nothing leads there once the
-// page has become lower than its view.
+// page has become lower than its view. Some editors leave what was pasted beside the page, where nobody sees it.
 function lengthenPage() {
   const ends = [...document.body.querySelectorAll(':not([style*=zoom] *)')].filter(part => {
     const {position, visibility, pointerEvents} = getComputedStyle(part);
     return position == 'absolute' && visibility == 'visible' && pointerEvents != 'none' &&
       part.computedStyleMap().get('bottom').value == 'auto';
-  }).map(part => part.getBoundingClientRect().bottom);
+  }).map(part => part.getBoundingClientRect()).filter(({right}) => right > 0).map(({bottom}) => bottom);
   const below = Math.max(...ends) - document.documentElement.getBoundingClientRect().bottom;
   const own = parseFloat(getComputedStyle(document.body).paddingBottom);
   if (below > 0) hold(document.body, 'padding-bottom', own + below + 'px');

@@ -1400,6 +1400,8 @@ TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
       {"<p style='position:relative'>附注：<i style='position:absolute;top:0'>" +
            QString("准时参加<br>").repeated(7) + "</i>",
        "boxOf(all('i')[0]).bottom < boxOf(document.documentElement).bottom + 1"},
+      {"<p>附注</p><div style='position:absolute;left:-1981px;top:2100px;width:1px;height:1px'>附注</div>",
+       "boxOf(document.documentElement).height < 200"},
       {"<div style='box-sizing:content-box;width:600px;padding:0 "
        "20px'><i>各部门：请准时参加消防演练</i></div>",
        "boxOf(all('div')[0]).right <= 308"},

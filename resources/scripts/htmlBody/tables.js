@@ -106,10 +106,14 @@ function holdColumns() {
     const room = around.offsetWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
     if (!isColumn || table.offsetWidth < room * 0.9) continue;
     // What an empty cell moves to the right, as a signature, stays there.
-    const moved = lines.map(cells => cells.find(cell => !isMargin(cell))).filter(cell => cell).map(
-        cell => [cell, 2 * cell.offsetLeft + cell.offsetWidth - table.offsetWidth]);
+    const {left, right} = table.getBoundingClientRect();
+    const moved = lines.map(cells => cells.find(cell => !isMargin(cell))).filter(cell => cell).map(cell => {
+      const own = cell.getBoundingClientRect();
+      return [cell, Math.round(own.left - left - (right - own.right))];
+    }).filter(([, gap]) => gap > 9);
     for (const [cell, gap] of moved) {
-      if (gap > 9) cell.style.paddingLeft = gap + parseFloat(getComputedStyle(cell).paddingLeft) + 'px';
+      cell.style.paddingLeft = gap + parseFloat(getComputedStyle(cell).paddingLeft) + 'px';
+      cell.dataset.moved = '';
     }
     table.dataset.column = '';
     table.style.zoom = '';

@@ -97,7 +97,8 @@ function fitIndents() {
       element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z%]$/.test(element.style[side]))
           .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
       ({element, width}) => width > most && !isFloating(element.previousElementSibling) &&
-        ![...element.children].some(part => getComputedStyle(part).position == 'absolute'));
+        (element.matches('[data-moved]') ||
+         ![...element.children].some(part => getComputedStyle(part).position == 'absolute')));
   for (const {element, side} of indents) element.style[side] = 0;
   const line = document.createRange();
   for (const indent of indents) {

@@ -1400,6 +1400,10 @@ TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
       {"<p style='position:relative'>附注：<i style='position:absolute;top:0'>" +
            QString("准时参加<br>").repeated(7) + "</i>",
        "boxOf(all('i')[0]).bottom < boxOf(document.documentElement).bottom + 1"},
+      {"<table width=600><tr><td width=300></td><td style='position:relative'><i>云杉科技有限公司</i>"
+       "<img width=80 style='position:absolute;left:0' " +
+           kPhoto + "></td></table>",
+       "boxOf(all('i')[0]).height < 30 && boxOf(all('td')[0]).right <= 308"},
       {"<p>附注</p><div style='position:absolute;left:-1981px;top:2100px;width:1px;height:1px'>附注</div>",
        "boxOf(document.documentElement).height < 200"},
       {"<div style='box-sizing:content-box;width:600px;padding:0 "

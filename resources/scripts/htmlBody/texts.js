@@ -93,12 +93,18 @@ function fitPrints() {
 function fitIndents() {
   const page = document.body.getBoundingClientRect();
   const most = Math.floor(page.width / 3);
+  // A seal lies on the text, and not before it. Those beyond the edge have been moved to the right.
+  const hasLabel = element => {
+    const {paddingLeft, textIndent} = getComputedStyle(element);
+    const start = element.getBoundingClientRect().left + parseFloat(paddingLeft) + parseFloat(textIndent);
+    return [...element.children].some(part => getComputedStyle(part).position == 'absolute' &&
+      part.style.left != 'auto' && part.getBoundingClientRect().right < start + 9);
+  };
   const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
       element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z%]$/.test(element.style[side]))
           .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
       ({element, width}) => width > most && !isFloating(element.previousElementSibling) &&
-        (element.matches('[data-moved]') ||
-         ![...element.children].some(part => getComputedStyle(part).position == 'absolute')));
+        (element.matches('[data-moved]') || !hasLabel(element)));
   for (const {element, side} of indents) element.style[side] = 0;
   const line = document.createRange();
   for (const indent of indents) {

@@ -1404,6 +1404,10 @@ TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
        "<img width=80 style='position:absolute;left:0' " +
            kPhoto + "></td></table>",
        "boxOf(all('i')[0]).height < 30 && boxOf(all('td')[0]).right <= 308"},
+      {"<div style='margin-left:380px;position:relative'><i>云杉科技有限公司</i>"
+       "<img width=80 style='position:absolute;left:70px' " +
+           kPhoto + "></div>",
+       "boxOf(all('i')[0]).height < 30 && boxOf(all('i')[0]).right <= 308"},
       {"<p>附注</p><div style='position:absolute;left:-1981px;top:2100px;width:1px;height:1px'>附注</div>",
        "boxOf(document.documentElement).height < 200"},
       {"<div style='box-sizing:content-box;width:600px;padding:0 "

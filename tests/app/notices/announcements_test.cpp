@@ -2241,6 +2241,13 @@ TEST_F(Announcements, OneWithAPastedPhotoOfMegabytesIsShownKeptAndRunsNothing) {
   }
 }
 
+TEST_F(Announcements, AListOfAThousandLinesOfNumbersDoesNotKeepItsReaderWaiting) {
+  const QString line = "<tr>" + QString("<td style='padding:4px 8px;text-align:right'>2,368.00").repeated(8);
+  const quint32 sid = publish({.title = "奖金发放明细", .htmlContent = "<table>" + line.repeated(1200)});
+  show(sid);
+  EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+}
+
 TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {
   HtmlBodyTable& table = show(publish(
       {.title = "员工手册",

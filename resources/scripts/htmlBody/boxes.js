@@ -422,8 +422,10 @@ function fitColumns({element, shown, narrowColumns, isBeyondEdge, change}) {
 function growLines() {
   const isFrame = element => element.offsetWidth == element.offsetHeight && !element.textContent.trim() &&
     getComputedStyle(element).overflowY == 'hidden';
+  // Some spreadsheets hold the texts of their cells by the most that they may take.
+  const isHeld = ({style, textContent}) => style.height || (style.maxHeight && textContent.trim());
   // The date of a heading may have had to go below its title.
-  const mostBelow = element => element.style.height ? 0 : [...element.children].some(isFloating) ? 2 : 9;
+  const mostBelow = element => isHeld(element) ? 0 : [...element.children].some(isFloating) ? 2 : 9;
   const isTooLow = element => element.clientHeight > 9 && !isFrame(element) &&
     element.scrollHeight > element.clientHeight + mostBelow(element);
   for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {

@@ -1654,10 +1654,12 @@ TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
       show(publish({.title = "简报",
                     .htmlContent = line.arg("first", QString("新版客户端发布，").repeated(4)) +
                                    line.arg("next", "第二条") +
-                                   "<div id=hidden style='height:1px;overflow:hidden'>预览文字</div>"}))
+                                   "<div id=hidden style='height:1px;overflow:hidden'>预览文字</div>"
+                                   "<table><tr><td><div id=cell style='max-height:26px;overflow:hidden;"
+                                   "font-size:12px;line-height:17px'>3#注塑机<br>更换模具</div></table>"}))
           .webView();
   ASSERT_TRUE(comesToHold(page, "window.hidden"));
-  EXPECT_EQ(valueOf(page, "[first, next, hidden].map(line => line.offsetHeight).join()"), "60,30,1");
+  EXPECT_EQ(valueOf(page, "[first, next, hidden, cell].map(line => line.offsetHeight).join()"), "60,30,1,34");
 }
 
 TEST_F(Announcements, TheDateAtTheEndOfALineStaysWithItsTitleAtEachReading) {

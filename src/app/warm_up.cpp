@@ -22,9 +22,12 @@ void prepareHeap() {
   std::free(block);
   block = std::malloc(kBytes);
   std::free(block);
-  // The heap goes on with the next whole one. What is left out is never touched, and so takes no memory.
+  // The heap goes on with the next whole one. What is left out is never touched, and so takes no memory. The
+  // C library notes a block's size before it: within the large page, that would already make small ones of
+  // it.
   [[maybe_unused]] static void* volatile leftOut;
-  leftOut = std::malloc(kLargePage - size_t(block) % kLargePage);
+  constexpr size_t kNote = 2 * sizeof(size_t);
+  leftOut = std::malloc(kLargePage - size_t(block) % kLargePage - kNote);
   block = std::malloc(kBytes);
   const auto page = size_t(sysconf(_SC_PAGESIZE));
   madvise(static_cast<char*>(block) - size_t(block) % page, kBytes, MADV_HUGEPAGE);

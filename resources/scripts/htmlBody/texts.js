@@ -150,14 +150,17 @@ function fitIndents() {
     line.setEnd(text, to);
     return [...line.getClientRects()].reduce((sum, box) => sum + box.width, 0);
   };
-  const surplus = new Map();
+  const surplus = new Map(), parts = [];
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  // Each line by itself. All are parted before the first is measured, which lays out the page anew.
   while (texts.nextNode()) {
     const text = texts.currentNode;
     const areKept = getComputedStyle(text.parentElement).whiteSpace.startsWith('pre');
-    // Each line by itself.
     const end = areKept && /(^|\n)\s{9}/.test(text.data) ? text.data.indexOf('\n') + 1 : 0;
     if (end) text.splitText(end);
+    parts.push({text, areKept, end});
+  }
+  for (const {text, areKept, end} of parts) {
     const blanks = text.length - text.data.trimStart().length;
     const gaps = areKept ? /\s{9}/ : /[\xa0\u2002\u2003\u3000]\s{8}/;
     const isMoved = gaps.test(text.data.slice(0, blanks));

@@ -2243,11 +2243,15 @@ TEST_F(Announcements, OneWithAPastedPhotoOfMegabytesIsShownKeptAndRunsNothing) {
   }
 }
 
-TEST_F(Announcements, AListOfAThousandLinesOfNumbersDoesNotKeepItsReaderWaiting) {
-  const QString line = "<tr>" + QString("<td style='padding:4px 8px;text-align:right'>2,368.00").repeated(8);
-  const quint32 sid = publish({.title = "奖金发放明细", .htmlContent = "<table>" + line.repeated(1200)});
-  show(sid);
-  EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+TEST_F(Announcements, AListOfThousandsOfNumbersDoesNotKeepItsReaderWaiting) {
+  const QString cell = "<td style='padding:4px 8px;text-align:right'>2,368.00";
+  for (const QString& list : {"<table>" + ("<tr>" + cell.repeated(8)).repeated(1200),
+                              "<pre>" + QString("            2,368.00    2,368.00\n").repeated(3000)}) {
+    const quint32 sid = publish({.title = "奖金发放明细", .htmlContent = list});
+    show(sid);
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
 }
 
 TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {

@@ -129,8 +129,9 @@ function fitIndents() {
       const shown = getComputedStyle(element), own = element.style[side], width = parseFloat(shown[side]);
       const isAsWideAsText = shown.display == 'inline-block' || shown.float == 'right';
       if (!(isAsWideAsText || shown.textAlign.endsWith('right')) || !(parseFloat(own) >= 1)) continue;
-      // Cells have the same field on both sides. For those of a long list, this would take minutes.
-      if (element.matches('td,th') && shown.paddingLeft == shown.paddingRight) continue;
+      // The numbers of a list only have a field on their right. For those of a long one, this would take minutes.
+      const gap = parseFloat(shown.paddingRight) - parseFloat(shown.paddingLeft);
+      if (element.matches('td,th') && gap < 20) continue;
       const {height} = element.getBoundingClientRect();
       element.style[side] = 0;
       let {left, height: least} = element.getBoundingClientRect();

@@ -2244,7 +2244,7 @@ TEST_F(Announcements, OneWithAPastedPhotoOfMegabytesIsShownKeptAndRunsNothing) {
 }
 
 TEST_F(Announcements, AListOfThousandsOfNumbersDoesNotKeepItsReaderWaiting) {
-  const QString cell = "<td style='padding:4px 8px;text-align:right'>2,368.00";
+  const QString cell = "<td align=right style='padding-right:10px'>2,368.00";
   for (const QString& list : {"<table>" + ("<tr>" + cell.repeated(8)).repeated(1200),
                               "<pre>" + QString("            2,368.00    2,368.00\n").repeated(3000)}) {
     const quint32 sid = publish({.title = "奖金发放明细", .htmlContent = list});

@@ -25,6 +25,15 @@ function sizeOfText(element) {
       part => parseFloat(getComputedStyle(part).fontSize)));
 }
 
+// Old editors write the names of properties in capitals. What has a margin or an indent is found by its name.
+function lowerNames() {
+  for (const part of document.querySelectorAll('[style]')) {
+    const own = part.getAttribute('style');
+    const lower = own.replace(/(?<=^|;)\s*[A-Z-]+(?=\s*:)/g, name => name.toLowerCase());
+    if (lower != own) part.setAttribute('style', lower);
+  }
+}
+
 // Where a word processor has placed a picture on paper, it would cover other words here, and beside a signature it
 // would break that. Their depths begin with 251658240, or below zero behind the text.
 function placePictures() {

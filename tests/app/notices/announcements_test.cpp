@@ -1352,6 +1352,8 @@ TEST_F(Announcements, SignaturesAndTextsBesideFloatingBoxesStandOnWholeLinesAtEa
       "<li data-list=ordered>关闭电源</ol>";
   fits({{signature, kIsWhole + " && moved.offsetHeight < 30 && boxOf(all('i')[2]).left > 150"},
         {others, kIsWhole + " && all('i').every(e => boxOf(e).left > 120)"},
+        {"<p style='FONT-SIZE: 16pt; TEXT-INDENT: 272pt'><i>云杉市教育局</i>",
+         kIsWhole + " && boxOf(all('i')[0]).left > 120 && boxOf(all('i')[0]).right < 320"},
         {box + portrait + steps,
          "boxOf(all('p')[0]).height < 120 && boxOf(all('img')[0]).height == 48 && all('li')[2].value == 2"}});
 }

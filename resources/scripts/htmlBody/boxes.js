@@ -34,6 +34,26 @@ function lowerNames() {
   }
 }
 
+// Some converters tell the indents of paper in a style sheet. Those that have no room here are fitted like any other.
+// What lies farther away than the page is wide is meant to be hidden.
+function tellIndents() {
+  const rules = [...document.querySelectorAll('style:not([data-guard])')].flatMap(
+      ({sheet}) => [...sheet?.cssRules ?? []]);
+  const changes = [];
+  for (const {selectorText, style} of rules) {
+    for (const name of ['margin-left', 'margin-right', 'text-indent']) {
+      if (!selectorText || !style.getPropertyValue(name)) continue;
+      for (const part of document.body.querySelectorAll(selectorText)) {
+        const {unit, value} = part.computedStyleMap().get(name);
+        const hasRoom = value >= 0 && value < innerWidth / 4;
+        if (unit == 'px' && !hasRoom && value > -innerWidth && !part.style.getPropertyValue(name))
+          changes.push([part, name, value + 'px']);
+      }
+    }
+  }
+  for (const [part, name, value] of changes) part.style.setProperty(name, value);
+}
+
 // Where a word processor has placed a picture on paper, it would cover other words here, and beside a signature it
 // would break that. Their depths begin with 251658240, or below zero behind the text.
 function placePictures() {

@@ -4,9 +4,9 @@
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
   const steps = [
-    lowerNames, showSigns, placePictures, numberPoints, makeTables, holdColumns, holdSlices, fitBars,
-    fitPosters, fitBoxes, fitHeadings, fitPrints, fitIndents, clearTexts, fitTables, showFilledIn, fitAreas,
-    growLines, alignLines, keepOptionsWhole, growFields, lengthenPage, leadWithin, leadToFilms];
+    lowerNames, tellIndents, showSigns, placePictures, numberPoints, makeTables, holdColumns, holdSlices,
+    fitBars, fitPosters, fitBoxes, fitHeadings, fitPrints, fitIndents, clearTexts, fitTables, showFilledIn,
+    fitAreas, growLines, alignLines, keepOptionsWhole, growFields, lengthenPage, leadWithin, leadToFilms];
   for (const step of steps) {
     try {
       step();

@@ -1350,12 +1350,14 @@ TEST_F(Announcements, SignaturesAndTextsBesideFloatingBoxesStandOnWholeLinesAtEa
   const QString steps =
       "<ol><li data-list=ordered>检查水管<li data-list=bullet class=ql-indent-1>茶水间"
       "<li data-list=ordered>关闭电源</ol>";
-  fits({{signature, kIsWhole + " && moved.offsetHeight < 30 && boxOf(all('i')[2]).left > 150"},
-        {others, kIsWhole + " && all('i').every(e => boxOf(e).left > 120)"},
-        {"<p style='FONT-SIZE: 16pt; TEXT-INDENT: 272pt'><i>云杉市教育局</i>",
-         kIsWhole + " && boxOf(all('i')[0]).left > 120 && boxOf(all('i')[0]).right < 320"},
-        {box + portrait + steps,
-         "boxOf(all('p')[0]).height < 120 && boxOf(all('img')[0]).height == 48 && all('li')[2].value == 2"}});
+  fits(
+      {{signature, kIsWhole + " && moved.offsetHeight < 30 && boxOf(all('i')[2]).left > 150"},
+       {others, kIsWhole + " && all('i').every(e => boxOf(e).left > 120)"},
+       {"<style>.p3{text-indent:3.8in}.p4{margin-left:3.5in}</style><p class=p3><i>安全环保部</i><p class=p4>"
+        "<i>2027年1月3日</i><p style='FONT-SIZE: 16pt; TEXT-INDENT: 272pt'><i>云杉市教育局</i>",
+        kIsWhole + " && all('i').every(e => boxOf(e).left > 120 && boxOf(e).right < 320)"},
+       {box + portrait + steps,
+        "boxOf(all('p')[0]).height < 120 && boxOf(all('img')[0]).height == 48 && all('li')[2].value == 2"}});
 }
 
 TEST_F(Announcements, WhatWasPlacedByHandCoversNothingAndIsWholeAtEachReading) {
